@@ -1,5 +1,6 @@
 #include "audio/hosts/WebGLWebAudio.h"
 
+#include <algorithm>
 #include <atomic>
 #include <cstring>
 #include <deque>
@@ -7,6 +8,7 @@
 #include <vector>
 
 #include "assets/delivery/LoadPriority.h"
+#include "assets/delivery/download/Attempts.h"
 #include "assets/delivery/download/ContentRequests.h"
 #include "assets/delivery/download/WebGLLoadCache.h"
 #include "assets/delivery/download/WebGLUpdateUrl.h"
@@ -66,7 +68,7 @@ struct AudioClipItem {
     bool isUnloadNow = false;
     int refCount = 0;
     int lastReleaseTimeStamp = 0;    // in seconds
-    int retryCount = 0;
+    Attempts attempts;
     DownLoadState loadState = DownLoadState::WaitDownload;
 };
 
@@ -294,9 +296,12 @@ std::shared_ptr<AudioClipItem> WebGLWebAudio::GetOrLoadAudioClip(const std::stri
 void WebGLWebAudio::UpdateDownloadAudioClip() {
     constexpr int maxDownloadingCount = 5;
     constexpr int timeout = 60;    // seconds
-    while (!run.waitDownloadAudioClipQueue.empty() && run.downloadingCount < maxDownloadingCount) {
-        const std::shared_ptr<AudioClipItem> clipItem = std::move(run.waitDownloadAudioClipQueue.front());
-        run.waitDownloadAudioClipQueue.pop_front();
+    while (run.downloadingCount < maxDownloadingCount) {
+        const auto next =
+            std::ranges::find_if(run.waitDownloadAudioClipQueue, [](const auto& waiting) { return waiting->attempts.IsDue(); });
+        if (next == run.waitDownloadAudioClipQueue.end()) return;
+        const std::shared_ptr<AudioClipItem> clipItem = std::move(*next);
+        run.waitDownloadAudioClipQueue.erase(next);
         const AudioTable::Clip* clip = lasting.table.Find(clipItem->path);
         if (!clip) {    // the setting was replaced in the meantime
             clipItem->loadState = DownLoadState::DownloadFail;
@@ -322,8 +327,10 @@ Routine WebGLWebAudio::RoutineDownload(WebRequest request, std::shared_ptr<Audio
     WebAnswer answer = co_await call;
     if (gameCount != lasting.gameCount) co_return;    // the game that requested it has ended
     --run.downloadingCount;
+    const WebResult result = answer.result;
     if (TryUseDownload(*clipItem, url, std::move(answer), isFromFile)) co_return;
-    if (++clipItem->retryCount < mostAttempts)
+    clipItem->attempts.Fail(result);
+    if (clipItem->attempts.CountFailed() < mostAttempts)
         run.waitDownloadAudioClipQueue.push_back(clipItem);
     else
         clipItem->loadState = DownLoadState::DownloadFail;
@@ -340,7 +347,8 @@ bool WebGLWebAudio::TryUseDownload(AudioClipItem& clipItem, const std::string& u
     const std::int32_t size = clip ? clip->size : 0;
     const Ref<AudioClip> audioClip = clip && count == size ? AudioClip::Decode(answer.body) : nullptr;
     if (!audioClip) {
-        Log::Error("[WebGLWebAudio] 下载音频失败 {0}，下载大小{1}/{2}, 尝试次数: {3}", url, count, size, clipItem.retryCount);
+        Log::Error("[WebGLWebAudio] 下载音频失败 {0}，下载大小{1}/{2}, 尝试次数: {3}", url, count, size,
+                   clipItem.attempts.CountFailed());
         return false;
     }
     if (audioClip->channels > 1)

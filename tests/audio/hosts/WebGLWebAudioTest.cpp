@@ -313,6 +313,17 @@ TEST_F(WebGLWebAudioTest, AClipThatCantBeHadIsGivenUpAfterNineAttempts) {
     EXPECT_FALSE(std::filesystem::exists(cache));
 }
 
+TEST_F(WebGLWebAudioTest, MusicRequestedBeforeTheServerIsKnownFollows) {
+    const std::string url = WebGLUpdateUrl::GetUpdateUrl();
+    WebGLUpdateUrl::SetCurUpdateUrl("");
+    AddClip("music", {{440, 1}});
+    Audio::PlayBgm("music");
+    Run(1);
+    WebGLUpdateUrl::SetCurUpdateUrl(url);
+    Run(2);
+    EXPECT_GT(Listen().HowLoud(440, 2.2, 2.9), 0.1);
+}
+
 TEST_F(WebGLWebAudioTest, UnusedClipsAreUnloadedSoonOrWhenThereAreMany) {
     AddClip("short", {{440, 1}}, {.isUnloadNow = true});
     AddClip("small", {{440, 1}});

@@ -17,6 +17,8 @@ public:
 
     static void Send(WebRequest request, std::function<void(WebAnswer)> onDone);
     static void CancelAll();
+    /// Begins the attempts that have waited for their time.
+    static void SendDelayed();
 
     /// Seconds without data after which a request for a file has failed. Time-outs must allow for large files on slow lines, so they
     /// are too long for an answer that has been lost.
@@ -32,9 +34,6 @@ public:
     /// changed copy on the disk is deleted, and the next attempt uses the network. The log says why the last attempt failed.
     static void GetPack(const std::string& url, const BufferCallback& callback, std::int32_t tryCount, std::int32_t timeout,
                         bool isHostAsked);
-
-private:
-    static bool TryTakeFromHost(const std::string& url, const BufferCallback& callback);
 };
 
 }    // namespace client

@@ -8,6 +8,7 @@
 #include <vector>
 
 #include "assets/delivery/PriorityQueues.h"
+#include "assets/delivery/download/Attempts.h"
 #include "assets/delivery/download/WebGLLoadCache.h"
 #include "assets/delivery/download/WebGLUpdateUrl.h"
 #include "assets/delivery/packs/WebGLLzmaBundles.h"
@@ -43,7 +44,7 @@ struct LoadItem : QueueLink<LoadItem>, std::enable_shared_from_this<LoadItem> {
     std::int32_t size = 0;    // of the downloaded file
     std::int32_t timeout = 0;
     std::int32_t lastDownloadedBytes = 0;    // of the last failed attempt
-    std::int32_t retryCount = 0;
+    Attempts attempts;
     bool skipDiskCache = false;     // the host's copy is damaged
     bool isDiskSearched = false;    // since it was queued
     bool isSent = false;            // the bundle itself was requested from a server, not its pack
@@ -147,9 +148,10 @@ void OnDownloadCancel(const LoadItemRef& item) {
 }
 
 /// Puts a failed request back into its queue. After half of the attempts, switches to the other update URL.
-void OnDownloadFail(const LoadItemRef& item, const std::string& url) {
+void OnDownloadFail(const LoadItemRef& item, const std::string& url, WebResult cause) {
     item->isDiskSearched = false;
-    if (++item->retryCount == maxRetryCount / 2) WebGLUpdateUrl::SwitchUpdateUrl(url);
+    item->attempts.Fail(cause);
+    if (item->attempts.CountFailed() == maxRetryCount / 2) WebGLUpdateUrl::SwitchUpdateUrl(url);
     waitingDownloads[item->loadPriority].Add(*item);
 }
 
@@ -166,12 +168,12 @@ void InternalDownloadAssetBundleInFileSystem(const LoadItemRef& item) {
     NoteDownloadStart(*item);
     ContentRequests::Send(ContentRequests::ForFile(url, item->timeout, item->size), [item, url](WebAnswer answer) {
         GiveSlotBack(*item);
-        const auto endAttempt = [item, url](const Ref<AssetBundle>& bundle, LoadResult result) {
+        const auto endAttempt = [item, url, cause = answer.result](const Ref<AssetBundle>& bundle, LoadResult result) {
             if (!IsCurrent(item)) return;
-            if (bundle || item->retryCount >= maxRetryCount)
+            if (bundle || item->attempts.CountFailed() >= maxRetryCount)
                 OnDownloadComplete(item, bundle, result);
             else
-                OnDownloadFail(item, url);
+                OnDownloadFail(item, url, cause);
         };
         const std::size_t received = answer.body.size();
         if (answer && received > 0 && (item->size <= 0 || received == static_cast<std::size_t>(item->size))) {
@@ -183,7 +185,7 @@ void InternalDownloadAssetBundleInFileSystem(const LoadItemRef& item) {
             *item,
             "[WebGLLoadUtility] RoutineDownloadInFileSystem 下载失败, 可能网络不好， {0} {1} {2}, 尝试次数：{3}, 错误code:{4}, "
             "clientIP:{5}",
-            url, item->size, received, item->retryCount, answer.result, downloads.ipAddress);
+            url, item->size, received, item->attempts.CountFailed(), answer.result, downloads.ipAddress);
         endAttempt(nullptr, LoadResult::BadError);
     });
 }
@@ -203,32 +205,32 @@ void OnDownloadedInWeb(const LoadItemRef& item, const std::string& url, const We
                 *item,
                 "[WebGLLoadUtility] RoutineDownloadInWeb 下载失败, 可能出Bug，文件大小对不上， {0} {1} {2}, 尝试次数：{3}, "
                 "错误code:{4}, clientIP: {5}",
-                url, item->size, received, item->retryCount, answer.result, downloads.ipAddress);
+                url, item->size, received, item->attempts.CountFailed(), answer.result, downloads.ipAddress);
         } else if (hasWrongSize || answer) {
             result = LoadResult::BadError;
             LogFailure(
                 *item,
                 "[WebGLLoadUtility] RoutineDownloadInWeb 下载失败, 可能网络不好， {0} {1} {2}, 尝试次数：{3}, 错误code:{4}  "
                 "超时时间:{5} bundleName{6}",
-                url, item->size, received, item->retryCount, answer.result, item->timeout, item->bundleName);
+                url, item->size, received, item->attempts.CountFailed(), answer.result, item->timeout, item->bundleName);
         } else {
             result = LoadResult::ExceptionFile;
             LogFailure(
                 *item,
                 "[WebGLLoadUtility] RoutineDownloadInWeb 文件大小一致，但引擎返回AB下载失败，下次启动跳过缓存重新下载 {0} {1} "
                 "{2}, 尝试次数：{3}, 错误code:{4}, clientIP: {5}",
-                url, item->size, received, item->retryCount, answer.result, downloads.ipAddress);
+                url, item->size, received, item->attempts.CountFailed(), answer.result, downloads.ipAddress);
         }
         item->lastDownloadedBytes = received;
         if (bundle) bundle->Unload(true);
         bundle = nullptr;
     }
 
-    if (result == LoadResult::ErrorFile || bundle || item->retryCount >= maxRetryCount) {
+    if (result == LoadResult::ErrorFile || bundle || item->attempts.CountFailed() >= maxRetryCount) {
         OnDownloadComplete(item, bundle, bundle || result != LoadResult::Succ ? result : LoadResult::ExceptionFile);
         return;
     }
-    OnDownloadFail(item, url);
+    OnDownloadFail(item, url, answer.result);
     if (result != LoadResult::ExceptionFile) return;
     item->skipDiskCache = true;
     if (!WebGLLoadUtility::delDiskCacheFileAction) return;
@@ -293,7 +295,7 @@ void RequestPack(const LoadItemRef& item, bool isLastTry) {
                        item->size, received);
         EndPack(item->lzmaName, false);
     };
-    WebGLLoadUtility::RequestGetLzma(url, onDone, item->retryCount, item->timeout, true);
+    WebGLLoadUtility::RequestGetLzma(url, onDone, 1, item->timeout, true);
 }
 
 void DownloadLzmaBundle(const LoadItemRef& item) {
@@ -371,8 +373,9 @@ void TryStart(const LoadItemRef& item) {
 /// Starts what it can. A request that can't start yet keeps its place, and those behind it are tried as well.
 void ServeQueue(LoadPriority priority) {
     for (LoadItem& waiting : waitingDownloads[priority]) {
-        // Skip quickly: in a long queue, most requests only wait for a free slot.
-        if (waiting.isDiskSearched && waiting.loadRequesterFlag != 0 && !HasFreeSlot(priority)) continue;
+        // Skip quickly: in a long queue, most requests only wait for a free slot, or for their next attempt.
+        const bool isWaiting = !waiting.attempts.IsDue() || (waiting.isDiskSearched && !HasFreeSlot(priority));
+        if (isWaiting && waiting.loadRequesterFlag != 0) continue;
         const LoadItemRef item = waiting.shared_from_this();
         if (item->loadRequesterFlag == 0)
             OnDownloadCancel(item);
@@ -540,6 +543,7 @@ bool WebGLLoadUtility::IsDownloaded(const std::string& bundleName) { return down
 
 void WebGLLoadUtility::Update() {
     constexpr double diskSeconds = 0.008;
+    ContentRequests::SendDelayed();
     downloads.syncLoadCountOnce = 0;
     downloads.diskReadingEnd = Clock::Seconds() + diskSeconds;
     for (const LoadPriority priority : mostUrgentFirst) {

@@ -332,7 +332,7 @@ TEST_F(DownloadTest, ASilentServerGetsItsSevenAttemptsToo) {
     EXPECT_EQ(server.TakeRequests().size(), 6u);
 }
 
-TEST_F(DownloadTest, AFailedAttemptIsRepeatedInTheNextPass) {
+TEST_F(DownloadTest, OnlyANetworkFailureDelaysTheNextAttempt) {
     Publish({"a", "b"});
     std::string nowhere;
     {
@@ -340,7 +340,12 @@ TEST_F(DownloadTest, AFailedAttemptIsRepeatedInTheNextPass) {
         nowhere = gone.Url("");
     }
     server.Fail(1000, ContentServer::Fault::Broken);
-    for (const auto& [name, url] : {std::pair("a", nowhere), std::pair("b", server.Url())}) {
+    struct Case {
+        const char* name;
+        std::string url;
+        float seconds;    // for all attempts
+    };
+    for (const auto& [name, url, seconds] : {Case{"a", nowhere, 0.25f + 0.5f + 1 + 2 + 11 * 4}, Case{"b", server.Url(), 0}}) {
         WebGLUpdateUrl::SetCurUpdateUrl(url);
         log.Clear();
         ended.clear();
@@ -349,8 +354,22 @@ TEST_F(DownloadTest, AFailedAttemptIsRepeatedInTheNextPass) {
         RunUntilEnded(1);
         EXPECT_THAT(ended, ElementsAre(std::string(name) + ":BadError"));
         EXPECT_EQ(log.Count("下载失败"), 16);
-        EXPECT_LT(Clock::RealTime() - begin, 0.1);
+        EXPECT_NEAR(Clock::RealTime() - begin, seconds, 1);
     }
+
+    // The same applies to packs.
+    server.Put("x_1", packs::Plain("body"));
+    server.Fail(3, ContentServer::Fault::Cut);
+    const float begin = Clock::RealTime();
+    ended.clear();
+    const auto onDone = [this](bool ok, const SharedBufferRef& buffer) {
+        ended.emplace_back(ok ? "good" : "bad");
+        WebGLSharedBuffers::Release(buffer, WebGLSharedBuffers::DestroyType::Delay);
+    };
+    WebGLLoadUtility::RequestGetLzma(server.Url() + "/x_1", onDone, 4, 60, true);
+    RunUntilEnded(1);
+    EXPECT_THAT(ended, ElementsAre("good"));
+    EXPECT_NEAR(Clock::RealTime() - begin, 0.25 + 0.5 + 1, 0.2);
 }
 
 TEST_F(DownloadTest, AnAnswerThatIsFarTooLongIsEndedEarly) {

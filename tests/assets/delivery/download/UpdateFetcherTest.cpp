@@ -84,7 +84,11 @@ protected:
     }
     /// Returns the content, or "failed".
     std::string Wait() {
-        EXPECT_TRUE(WaitUntil([&] { return !outcome.empty(); }, [] { NextFrameWithAnswers(); }));
+        EXPECT_TRUE(WaitUntil([&] { return !outcome.empty(); },
+                              [] {
+                                  NextFrameWithAnswers();
+                                  WebGLLoadUtility::Update();
+                              }));
         return outcome;
     }
     std::string Fetch() {

@@ -1,0 +1,32 @@
+#pragma once
+
+#include <algorithm>
+
+#include "core/Client.h"
+#include "engine/base/Clock.h"
+#include "engine/web/Web.h"
+
+namespace client {
+
+/// The attempts of one download. Begin the next one when `IsDue`.
+class Attempts {
+public:
+    /// After a network failure, the next attempt waits: 0.25 s, then twice as long each time, up to 4 s. Any other failure was an
+    /// answer of the server, so the next attempt is due at once.
+    void Fail(WebResult result) {
+        constexpr float longestPause = 4;
+        ++failed;
+        if (result != WebResult::NetworkFailure) return;
+        dueTime = Clock::RealTime() + pause;
+        pause = std::min(2 * pause, longestPause);
+    }
+    bool IsDue() const { return Clock::RealTime() >= dueTime; }
+    int CountFailed() const { return failed; }
+
+private:
+    int failed = 0;
+    float pause = 0.25f;    // seconds
+    float dueTime = 0;
+};
+
+}    // namespace client
