@@ -8,7 +8,7 @@
 
 namespace client {
 
-/// The attempts of one download. Begin the next one when `IsDue`.
+/// The attempts of one download. Begin the next one when `IsDue`, with the time limit `Timeout`.
 class Attempts {
 public:
     /// After a network failure, the next attempt waits: 0.25 s, then twice as long each time, up to 4 s. Any other failure was an
@@ -21,6 +21,8 @@ public:
         pause = std::min(2 * pause, longestPause);
     }
     bool IsDue() const { return Clock::RealTime() >= dueTime; }
+    /// Grows with each attempt. Since each begins at the first byte, a slow line could otherwise never deliver a large file.
+    int Timeout(int ofFirst) const { return ofFirst * (failed + 1); }
     int CountFailed() const { return failed; }
 
 private:

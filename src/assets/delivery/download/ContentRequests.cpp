@@ -64,7 +64,7 @@ void DownloadPack(const PackDownload& pack, bool isHostAsked) {
     if (isHostAsked && TryTakeFromHost(url, pack.callback)) return;
 
     const std::string path = WebGLUpdateUrl::PathBelowBase(url);
-    WebRequest request = ContentRequests::ForFile(url, pack.timeout);
+    WebRequest request = ContentRequests::ForFile(url, pack.attempts.Timeout(pack.timeout));
     request.isTooLong = IsTooLongForItsHead;
     bool isCached = false;
     if (WebGLLoadCache::IsUseCache() && !path.empty()) {

@@ -41,8 +41,8 @@ struct LoadItem : QueueLink<LoadItem>, std::enable_shared_from_this<LoadItem> {
     std::string lzmaName;    // the pack that contains it; empty if the bundle is a file of its own
     std::string md5;         // of the downloaded file, which is the pack if there is one
     std::string extension;
-    std::int32_t size = 0;    // of the downloaded file
-    std::int32_t timeout = 0;
+    std::int32_t size = 0;                   // of the downloaded file
+    std::int32_t timeout = 0;                // of the first attempt
     std::int32_t lastDownloadedBytes = 0;    // of the last failed attempt
     Attempts attempts;
     bool skipDiskCache = false;     // the host's copy is damaged
@@ -166,7 +166,8 @@ void LogFailure(const LoadItem& item, std::string_view text, const Arguments&...
 void InternalDownloadAssetBundleInFileSystem(const LoadItemRef& item) {
     const std::string url = item->Url();
     NoteDownloadStart(*item);
-    ContentRequests::Send(ContentRequests::ForFile(url, item->timeout, item->size), [item, url](WebAnswer answer) {
+    const std::int32_t timeout = item->attempts.Timeout(item->timeout);
+    ContentRequests::Send(ContentRequests::ForFile(url, timeout, item->size), [item, url](WebAnswer answer) {
         GiveSlotBack(*item);
         const auto endAttempt = [item, url, cause = answer.result](const Ref<AssetBundle>& bundle, LoadResult result) {
             if (!IsCurrent(item)) return;
@@ -212,7 +213,8 @@ void OnDownloadedInWeb(const LoadItemRef& item, const std::string& url, const We
                 *item,
                 "[WebGLLoadUtility] RoutineDownloadInWeb 下载失败, 可能网络不好， {0} {1} {2}, 尝试次数：{3}, 错误code:{4}  "
                 "超时时间:{5} bundleName{6}",
-                url, item->size, received, item->attempts.CountFailed(), answer.result, item->timeout, item->bundleName);
+                url, item->size, received, item->attempts.CountFailed(), answer.result, item->attempts.Timeout(item->timeout),
+                item->bundleName);
         } else {
             result = LoadResult::ExceptionFile;
             LogFailure(
@@ -247,7 +249,8 @@ void InternalDownloadAssetBundleInWeb(const LoadItemRef& item) {
     }
     WebGLLoginLog::LogReqDownload(item->bundleName, item->size);
     NoteDownloadStart(*item);
-    ContentRequests::Send(ContentRequests::ForFile(url, item->timeout, item->size), [item, url](WebAnswer answer) {
+    const std::int32_t timeout = item->attempts.Timeout(item->timeout);
+    ContentRequests::Send(ContentRequests::ForFile(url, timeout, item->size), [item, url](WebAnswer answer) {
         WebGLLoginLog::LogDownloadComplete(item->bundleName, item->size);
         GiveSlotBack(*item);
         if (item->loadPriority == LoadPriority::StealLow)    // downloaded only to fill the host's cache
@@ -295,7 +298,8 @@ void RequestPack(const LoadItemRef& item, bool isLastTry) {
                        item->size, received);
         EndPack(item->lzmaName, false);
     };
-    WebGLLoadUtility::RequestGetLzma(url, onDone, 1, item->timeout, true);
+    // Like each further attempt for a single bundle, the second one gets more time.
+    WebGLLoadUtility::RequestGetLzma(url, onDone, 1, isLastTry ? 2 * item->timeout : item->timeout, true);
 }
 
 void DownloadLzmaBundle(const LoadItemRef& item) {
