@@ -3,6 +3,7 @@
 #include <boost/asio/read.hpp>
 
 #include "engine/base/ByteReader.h"
+#include "engine/base/Clock.h"
 
 namespace server {
 namespace {
@@ -35,6 +36,7 @@ std::string NameOf(std::uint16_t number) {
 GameServer::GameServer(Acceptor listening, const GameFaults& faults, RequestLog& log)
     : acceptor(std::move(listening)), port(acceptor.local_endpoint().port()), faults(faults), log(log) {
     asio::co_spawn(acceptor.get_executor(), Listen(), asio::detached);
+    if (faults.pingTimeout > 0) asio::co_spawn(acceptor.get_executor(), DropSilentPlayers(), asio::detached);
 }
 
 Task GameServer::Listen() {
@@ -43,6 +45,16 @@ Task GameServer::Listen() {
         player->socket.set_option(asio::ip::tcp::no_delay(true));
         players.push_back(player);
         asio::co_spawn(acceptor.get_executor(), Serve(std::move(player)), asio::detached);
+    }
+}
+
+/// A phone that loses its network closes no connection. A player who then comes back must not meet himself.
+Task GameServer::DropSilentPlayers() {
+    for (;;) {
+        co_await Sleep(0.5);
+        const double latest = engine::Clock::Seconds() - faults.pingTimeout;
+        for (const PlayerPointer& player : players)
+            if (player->lastPing > 0 && player->lastPing < latest) player->socket.cancel();
     }
 }
 
@@ -67,6 +79,7 @@ Task GameServer::Serve(PlayerPointer player) {
         }
         message.resize(length);
         if (!error) co_await asio::async_read(player->socket, asio::buffer(message), Into(error));
+        if (error == asio::error::operation_aborted) why = "no more pings";
         if (error) break;
         Handle(player, message);
     }
@@ -86,6 +99,7 @@ void GameServer::Handle(const PlayerPointer& player, std::string_view message) {
     int status = 200;
     const auto kind = static_cast<Message>(number);
     if (kind == Message::Ping) {
+        player->lastPing = engine::Clock::Seconds();
         const auto value = reader.Read<std::uint32_t>();
         if (reader.IsGood()) Send(player, Write(Message::Pong, value));
     } else if (kind == Message::Login) {

@@ -32,10 +32,12 @@ private:
         int gathered = 0;                    // frames in `waiting` since the last burst
         int sent = 0;
         bool isSending = false;
+        double lastPing = 0;    // in seconds; 0 for players who never ping, such as the simulated ones
     };
     using PlayerPointer = std::shared_ptr<Player>;
 
     Task Listen();
+    Task DropSilentPlayers();
     Task Serve(PlayerPointer player);
     void Handle(const PlayerPointer& player, std::string_view message);
     /// Sends the player the current scene, and the positions of the others there.

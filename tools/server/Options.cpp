@@ -60,6 +60,8 @@ std::vector<Switch> AllSwitches(Options& options) {
         {"--game-break", "N", "send the Nth message with a wrong length", [&](auto& text) { Read(text, game.breakAt); }});
     all.push_back({"--game-vanish", "N", "close the connection after N messages from a player",
                    [&](auto& text) { Read(text, game.vanishAfter); }});
+    all.push_back({"--game-timeout", "S", "drop players whose pings stop for S seconds (15); 0 keeps them",
+                   [&](auto& text) { Read(text, game.pingTimeout); }});
     return all;
 }
 

@@ -22,6 +22,7 @@ struct GameFaults {
     int burst = 0;
     int breakAt = 0;
     int vanishAfter = 0;
+    double pingTimeout = 15;    // seconds; a player whose pings stop for so long is dropped. 0 means never
 };
 
 struct Options {

@@ -19,7 +19,8 @@
 ///     server.Write("server/packs/a", "content");        // what clients download
 ///     Download("http://127.0.0.1:" + std::to_string(server.port) + "/packs/a");
 ///     for (const auto& line : server.ReadLog()) ...
-/// Serves an empty temporary folder, unless `served` names a folder written by the builder.
+/// Serves an empty temporary folder, unless `served` names a folder written by the builder. Keeps players who are too slow to ping, as
+/// clients are in some tests.
 class ServerProcess {
 public:
     struct Line {
@@ -36,7 +37,7 @@ public:
         if (!::mkdtemp(pattern)) throw std::runtime_error("no temporary folder");
         temporary = pattern;
         folder = served.empty() ? temporary : served;
-        std::vector<std::string> words = {BUILD_DIR "/server", folder, "--log", temporary / "log"};
+        std::vector<std::string> words = {BUILD_DIR "/server", folder, "--log", temporary / "log", "--game-timeout", "0"};
         words.insert(words.end(), switches.begin(), switches.end());
         std::vector<char*> arguments;
         for (std::string& word : words) arguments.push_back(word.data());

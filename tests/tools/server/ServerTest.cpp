@@ -184,6 +184,19 @@ TEST(Server, PlayersHearOnlyThoseOnTheirMap) {
     EXPECT_EQ(refused, 1);
 }
 
+TEST(Server, OnlyPlayersWhosePingsStopAreDropped) {
+    ServerProcess server({"--game-timeout", "0.5"});
+    Player anna(server.gamePort), bo(server.gamePort);
+    for (Player* player : {&anna, &bo}) {
+        player->Say(Message::Login, "Kai");
+        EXPECT_EQ(player->Hear(), static_cast<int>(Message::Welcome));
+    }
+    anna.Say(Message::Ping, 1);
+    EXPECT_EQ(anna.Hear(), static_cast<int>(Message::Pong));
+    EXPECT_EQ(bo.Hear(), static_cast<int>(Message::Left)) << "he has never sent a ping, and stays";
+    EXPECT_EQ(anna.Hear(), 0);
+}
+
 TEST(Server, TheGameGoesWrongOnPurpose) {
     ServerProcess server({"--game-burst", "2", "--game-break", "4", "--game-vanish", "5"});
     Player player(server.gamePort);
