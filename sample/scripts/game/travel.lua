@@ -64,10 +64,7 @@ function travel.Update(place)
     last = now
 end
 
-function travel.Ask(scene)
-    server.SetPatient(true)
-    server.Send(1005, "i", scene)
-end
+function travel.Ask(scene) server.Send(1005, "i", scene) end
 
 -- Called when the server allows the journey. By then the client has downloaded the beginning of the map. The old map stays
 -- visible until the new one can be shown.

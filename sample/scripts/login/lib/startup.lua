@@ -27,7 +27,9 @@ function PlayAudio(bundle, asset) sounds.Play(asset) end    -- the sound of a cl
 -- The client calls this as soon as the server names a scene, to find the scene's map.
 function RsceneEngine_GetSceneName(scene)
     local map = maps[scene]
-    return map and map.name or ""
+    if not map then return "" end
+    server.SetPatient(true)    -- until travel.lua gets the message
+    return map.name
 end
 
 -- For the developers' tools.
