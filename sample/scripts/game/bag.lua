@@ -137,9 +137,19 @@ local function Prepare()
     screens.OnClick(screen, "Use", function() bag.Use(chosen) end)
 end
 
+-- Without this, the things would show without their pictures for a moment. On a slow line the bag opens anyway, and the pictures
+-- follow by themselves.
+local function WaitForPictures()
+    local isThere, latest = false, Engine.Time.realTime + 2
+    StartRoutine(function()
+        assets.Load("uis/bag_atlas", "images_atlas.atlas", "SpriteAtlas")
+        isThere = true
+    end)
+    while not isThere and Engine.Time.realTime < latest do WaitFrames() end
+end
+
 function bag.Open()
-    -- The pictures come first, or the things would show without them for a moment.
-    if not screen then assets.Load("uis/bag_atlas", "images_atlas.atlas", "SpriteAtlas") end
+    if not screen then WaitForPictures() end
     screen = screens.Open("bag")
     if not screen then return end
     if not list then Prepare() end
