@@ -6,18 +6,29 @@ local sounds = require "sounds"
 
 local login = {}
 local screen
-local isBusy = false
+local step        -- what happens after the player has entered his name; nil while nothing does
+local seconds     -- since the step has last made progress
+local isSlow = false
 
-local function ShowProgress(part)
-    screens.Find(screen, "Fill").transform.anchorMax = Vector2(part, 1)
-    screens.SetText(screen, "Percent", string.format("%d%%", part * 100))
+-- Shows the step. After ten seconds without progress it names the cause, and the button starts over.
+local function ShowStep()
+    isSlow = step ~= nil and seconds > 10
+    local button = screens.Find(screen, "Enter")
+    button:SetActive(not step or isSlow)
+    button:Find("Label"):GetComponent("Text").text = isSlow and "Start over" or "Go ashore"
+    screens.Find(screen, "Bar"):SetActive(step ~= nil and not isSlow)
+    screens.SetText(screen, "State", isSlow and "The network is slow. Still trying..." or step or "")
 end
 
-local function SetBusy(isNow)
-    isBusy = isNow
-    screens.Find(screen, "Enter"):SetActive(not isBusy)
-    screens.Find(screen, "Bar"):SetActive(isBusy)
-    screens.SetText(screen, "State", isBusy and "Packing your bags" or "")
+local function SetStep(name)
+    step, seconds = name, 0
+    ShowStep()
+end
+
+local function ShowProgress(part)
+    seconds = 0
+    screens.Find(screen, "Fill").transform.anchorMax = Vector2(part, 1)
+    screens.SetText(screen, "Percent", string.format("%d%%", part * 100))
 end
 
 -- Downloads the scripts in two stages: first those for new players, then all others.
@@ -42,12 +53,19 @@ local function OrStartOver(call)
 end
 
 local function Enter()
-    if isBusy then return end    -- the Return key in the name field still works while the game is loading
+    if step then return end    -- the Return key in the name field still works while the game is loading
     local name = screens.Part(screen, "Name", "InputField").text
     if name == "" then return screens.SetText(screen, "State", "Pick a name first") end
     WebGLPlayerPrefs.SetString("name", name)    -- remembered for the next start
     WebGLPlayerPrefs.Save()
-    SetBusy(true)
+    SetStep("Packing your bags")
+    StartRoutine(function()
+        while step do
+            ShowStep()
+            WaitSeconds(0.5)
+            seconds = seconds + 0.5    -- a frame that takes longer is no fault of the network
+        end
+    end)
     WebGLGameEngineEvent.OnExcute("LoginStep_StartGame")
     WebGLGameEngineEvent.OnReqRoleLogin(1, 0, 0)    -- makes the client prepare the game's shaders
     GameRoot.Instance:PreDownloadGameScene(0, "", "")    -- downloads the files that game.json lists as "ahead"
@@ -55,10 +73,10 @@ local function Enter()
         message.Ask("Download failed", "Please check the network,\nthen start over.", "Start over")
         return GameRoot.Instance:Restart()
     end
-    screens.SetText(screen, "State", "Going ashore...")
+    SetStep("Going ashore...")
     WebGLGameEngineEvent.OnExcute("LoginStep_CloseLoginView")    -- switches to the image atlas for new players
     local isThere = require("isle").Enter(name)
-    SetBusy(false)
+    SetStep(nil)
     if not isThere then return end
     screens.Hide("login")
     WebGLGameEngineEvent.OnExcute("LoginStep_EnterGameScene")
@@ -72,7 +90,9 @@ login.Open = OrStartOver(function()
     Engine.SceneObject.FindByPath("GameRoot/UILayer/Loading"):SetActive(false)
     GameRoot.Instance:DestoryLoaderView()
     screens.Part(screen, "Name", "InputField").text = WebGLPlayerPrefs.GetString("name")
-    screens.OnClick(screen, "Enter", function() StartRoutine(OrStartOver(Enter)) end)
+    screens.OnClick(screen, "Enter", function()
+        if isSlow then GameRoot.Instance:Restart() else StartRoutine(OrStartOver(Enter)) end
+    end)
     screens.OnReturn(screen, "Name", function() StartRoutine(OrStartOver(Enter)) end)
     WebGLGameEngineEvent.OnExcute("LoginStep_OpenLoginView")
     sounds.Open()
