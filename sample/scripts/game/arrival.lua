@@ -43,15 +43,17 @@ world.OnLight(function()    -- the fog's colour has changed, for example because
     fog.enabled = true    -- makes the scene restore the new colour at its end
 end)
 
--- Call it in a routine.
-function arrival.Play()
+-- Call it in a routine. A scene that loads only after `latest` would take the camera from a player who is already walking. It plays
+-- at the next visit instead.
+function arrival.Play(latest)
     local here = world.GetScene()
     local scene = assets.Create("scenes/arrival", "arrival")
-    if not scene or stage or here ~= world.GetScene() then
+    if not scene or stage or here ~= world.GetScene() or latest and Engine.Time.realTime >= latest then
         arrival.isDue = false
         return assets.Release(scene)
     end
 
+    WebGLPlayerPrefs.SetInt("arrived", 1)
     stage = scene
     stage.transform.position = world.GetLanding()
     local control = stage:GetComponent("CGController")
@@ -73,10 +75,10 @@ end
 function arrival.Open(newcomer)
     player = newcomer
     if not arrival.isDue then return end
-    WebGLPlayerPrefs.SetInt("arrived", 1)
-    StartRoutine(arrival.Play)
     local latest = Engine.Time.realTime + 3
+    StartRoutine(arrival.Play, latest)
     while arrival.isDue and not stage and Engine.Time.realTime < latest do WaitFrames() end
+    if not stage then arrival.isDue = false end
 end
 
 return arrival
