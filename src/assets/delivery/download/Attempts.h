@@ -11,12 +11,15 @@ namespace client {
 /// The attempts of one download. Begin the next one when `IsDue`, with the time limit `Timeout`.
 class Attempts {
 public:
+    /// Without pauses, if there is another server to turn to when all attempts have failed.
+    explicit Attempts(bool mayPause = true) : mayPause(mayPause) {}
+
     /// After a network failure, the next attempt waits: 0.25 s, then twice as long each time, up to 4 s. Any other failure was an
     /// answer of the server, so the next attempt is due at once.
     void Fail(WebResult result) {
         constexpr float longestPause = 4;
         ++failed;
-        if (result != WebResult::NetworkFailure) return;
+        if (result != WebResult::NetworkFailure || !mayPause) return;
         dueTime = Clock::RealTime() + pause;
         pause = std::min(2 * pause, longestPause);
     }
@@ -26,6 +29,7 @@ public:
     int CountFailed() const { return failed; }
 
 private:
+    bool mayPause;
     int failed = 0;
     float pause = 0.25f;    // seconds
     float dueTime = 0;

@@ -24,7 +24,7 @@ struct PackDownload {
     std::string url;
     ContentRequests::BufferCallback callback;
     std::int32_t tryCount, timeout;
-    Attempts attempts{};
+    Attempts attempts;
 };
 std::vector<PackDownload>& delayedPacks = *new std::vector<PackDownload>;    // never destroyed, as scripts may hold the callbacks
 
@@ -157,8 +157,8 @@ void ContentRequests::GetText(const WebRequest& request, const TextCallback& cal
 }
 
 void ContentRequests::GetPack(const std::string& url, const BufferCallback& callback, std::int32_t tryCount, std::int32_t timeout,
-                              bool isHostAsked) {
-    DownloadPack({url, callback, tryCount, timeout}, isHostAsked);
+                              bool isHostAsked, bool mayPause) {
+    DownloadPack({url, callback, tryCount, timeout, Attempts(mayPause)}, isHostAsked);
 }
 
 }    // namespace client

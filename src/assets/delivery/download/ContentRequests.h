@@ -31,9 +31,10 @@ public:
     /// Limit for the query reply and the version text, in bytes. Parsing such a text takes many times its size in memory.
     static constexpr std::size_t longestStartText = 1024 * 1024;
     /// Gets a pack from the host's cache (if `isHostAsked`), the app package, the disk cache, or the network. A damaged or
-    /// changed copy on the disk is deleted, and the next attempt uses the network. The log says why the last attempt failed.
+    /// changed copy on the disk is deleted, and the next attempt uses the network. The log says why the last attempt failed. For
+    /// `mayPause`, see `Attempts`.
     static void GetPack(const std::string& url, const BufferCallback& callback, std::int32_t tryCount, std::int32_t timeout,
-                        bool isHostAsked);
+                        bool isHostAsked, bool mayPause = true);
 };
 
 }    // namespace client

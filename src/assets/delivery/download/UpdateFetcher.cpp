@@ -17,7 +17,10 @@ void UpdateFetcher::Send(Fetch fetch) {
                           : Format("{0}/{1}", fetch.base, fetch.path);
     if (fetch.begin) fetch.begin(fetch.url);
     const auto onAnswer = lifeline.Tie([this, fetch](bool ok, const SharedBufferRef& content) { OnAnswer(fetch, ok, content); });
-    if (!isVersion) return WebGLLoadUtility::RequestGetLzma(fetch.url, onAnswer, tries, timeout, true);
+    if (!isVersion) {
+        const bool isLastServer = updateUrl1Fail || updateUrl2Fail || WebGLUpdateUrl::UpdateUrl2().empty();
+        return ContentRequests::GetPack(fetch.url, onAnswer, tries, timeout, true, isLastServer);
+    }
     const auto onText = [onAnswer](bool ok, const std::string& text) {
         onAnswer(ok, WebGLSharedBuffers::Wrap(text, "version.txt"));
     };

@@ -7,6 +7,7 @@
 #include "assets/delivery/download/WebGLLoadCache.h"
 #include "assets/delivery/download/WebGLLoadUtility.h"
 #include "assets/delivery/download/WebGLUpdateUrl.h"
+#include "engine/base/Clock.h"
 #include "engine/base/MainThread.h"
 #include "engine/web/Web.h"
 #include "support/LoopbackServer.h"
@@ -100,6 +101,17 @@ protected:
     UpdateFetcher fetcher;
     std::string outcome;
 };
+
+TEST_F(UpdateFetcherTest, OnlyTheLastServerGetsTimeToComeBack) {
+    const std::string nowhere = LoopbackServer([](const Exchange&) { return true; }).Url("");
+    WebGLUpdateUrl::Init(nowhere, second.Url(), nullptr);
+    const float begin = Clock::RealTime();
+    EXPECT_EQ(Fetch(), "good from second");
+    EXPECT_LT(Clock::RealTime() - begin, 1);
+    WebGLUpdateUrl::Init(nowhere, "", nullptr);
+    EXPECT_EQ(Fetch(), "failed");
+    EXPECT_GT(Clock::RealTime() - begin, 15);
+}
 
 TEST_F(UpdateFetcherTest, TheSecondServerTakesOverWhenTheFirstHasFailedForGood) {
     EXPECT_EQ(Fetch(), "good from first");
