@@ -43,8 +43,8 @@ world.OnLight(function()    -- the fog's colour has changed, for example because
     fog.enabled = true    -- makes the scene restore the new colour at its end
 end)
 
--- Call it in a routine. A scene that loads only after `latest` would take the camera from a player who is already walking. It plays
--- at the next visit instead.
+-- Call it in a routine. A scene that loads only after the time `latest` plays at the next visit, because it would take the camera
+-- from a player who is already walking.
 function arrival.Play(latest)
     local here = world.GetScene()
     local scene = assets.Create("scenes/arrival", "arrival")

@@ -239,8 +239,8 @@ void WebThread::Begin(int id, WebRequest request) {
     curl_multi_add_handle(multi, handle);
 }
 
-/// After a time-out, uses no connection that is older. When a phone changes its network, or a router forgets idle connections, all
-/// of them are dead without a sign, and each would cost another time-out.
+/// After a time-out, uses no connection that is older. When a phone changes its network, or a router forgets idle connections,
+/// all of them are dead without a sign, and each would cost another time-out.
 void WebThread::AvoidDeadConnections(CURL* handle) const {
     const auto age = std::chrono::floor<std::chrono::seconds>(std::chrono::steady_clock::now() - lastTimeOut).count();
     // HTTP/2 would join a connection in use, whatever its age.

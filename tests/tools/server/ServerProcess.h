@@ -19,8 +19,8 @@
 ///     server.Write("server/packs/a", "content");        // what clients download
 ///     Download("http://127.0.0.1:" + std::to_string(server.port) + "/packs/a");
 ///     for (const auto& line : server.ReadLog()) ...
-/// Serves an empty temporary folder, unless `served` names a folder written by the builder. Keeps players who are too slow to ping, as
-/// clients are in some tests.
+/// Serves an empty temporary folder, unless `served` names a folder written by the builder. Keeps players who are too slow to
+/// ping, as clients are in some tests.
 class ServerProcess {
 public:
     struct Line {

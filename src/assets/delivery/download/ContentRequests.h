@@ -20,7 +20,7 @@ public:
     /// Begins the attempts that have waited for their time.
     static void SendDelayed();
 
-    /// Seconds without data after which a request for a file has failed. Time-outs must allow for large files on slow lines, so they
+    /// Seconds without data after which a request for a file has failed. The time-outs allow for large files on slow lines, and
     /// are too long for an answer that has been lost.
     static constexpr int stallTimeout = 8;
     /// A GET request that is aborted if clearly more than `size` bytes arrive. Without a `size`, the limit is the largest pack.
