@@ -245,8 +245,9 @@ TEST_F(NetConnectionTest, MessagesGoBothWaysUntilTheServerLeaves) {
     for (int i = 0; i < 3; ++i) RunFrame();
     EXPECT_EQ(ends, 1);
     EXPECT_EQ(log.Count("Closed by the server: ws://127.0.0.1:"), 1);
+    client->DisconnectEvent += [&] { client->SendMsg("goodbye"); };
     client->SendMsg("lost");
-    EXPECT_EQ(ends, 2) << "each message sent on a closed connection reports a disconnect";
+    EXPECT_EQ(ends, 2) << "each message sent on a closed connection reports a disconnect, but not those of its handlers";
     client->Disconnect();
     EXPECT_EQ(ends, 2);
 }
