@@ -252,6 +252,28 @@ TEST_F(NetConnectionTest, MessagesGoBothWaysUntilTheServerLeaves) {
     EXPECT_EQ(ends, 2);
 }
 
+TEST_F(NetConnectionTest, TheLastMessagesArriveBeforeTheEnd) {
+    // The server says why, then closes. The second client hangs up when it hears that.
+    for (const bool isLeaving : {false, true}) {
+        client = MakeClient();
+        received.clear();
+        ends = 0;
+        Join();
+        client->DisconnectEvent += [&] { client->Clear(); };
+        client->ReceiveEvent += [&](std::string_view message, int) {
+            EXPECT_EQ(ends, 0);
+            if (message == "logged in elsewhere" && isLeaving) client->Disconnect();
+        };
+        std::string all;
+        for (int i = 0; i < 30; ++i) all += MakeFrame(MakeMessage(i));    // more than one frame delivers
+        server.Write(all + MakeFrame("logged in elsewhere"));
+        server.socket.close();
+        RunUntil([&] { return ends > 0; }, "end");
+        EXPECT_EQ(received.size(), 31u);
+        EXPECT_EQ(ends, 1);
+    }
+}
+
 TEST_F(NetConnectionTest, TheConnectCallbackAlwaysComes) {
     // The port is closed, the name is unknown, the server does not answer.
     Server gone, full;
