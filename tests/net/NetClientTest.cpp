@@ -274,6 +274,13 @@ TEST_F(NetConnectionTest, TheLastMessagesArriveBeforeTheEnd) {
     }
 }
 
+TEST_F(NetConnectionTest, EachAddressOfTheServerIsTried) {
+    Connect("", server.Port());    // this computer: "::1", where the server does not listen, then "127.0.0.1"
+    RunUntil([&] { return !outcomes.empty(); }, "connect callback");
+    EXPECT_THAT(outcomes, ElementsAre(true));
+    server.Accept();
+}
+
 TEST_F(NetConnectionTest, TheConnectCallbackAlwaysComes) {
     // The port is closed, the name is unknown, the server does not answer.
     Server gone, full;
