@@ -182,6 +182,34 @@ TEST_F(LoaderTest, EveryFailedStartEndsInABoxWhoseButtonStartsAgain) {
     EXPECT_TRUE(RunUntil([] { return GameRoot::HasStarted(); }));
 }
 
+TEST_F(LoaderTest, AWrongFallbackUrlCostsOneStartAtMost) {
+    Start("function LooperUpdate() end");
+    ASSERT_TRUE(RunUntil([] { return GameRoot::HasStarted(); }));
+    const auto restart = [&] {
+        const Ref<GameRoot> old = GameRoot::Instance();
+        old->Restart();
+        EXPECT_TRUE(RunUntil([&] { return !old; }));
+        TakeRequests();
+        EXPECT_TRUE(RunUntil([] { return GameRoot::HasStarted() || !BoxText().empty(); }));
+        return GameRoot::HasStarted();
+    };
+    const struct {
+        std::string url, answer;
+        bool isStarting;    // an unreadable reply ends the start, and so does the failure of a URL with a "?"
+    } cases[] = {{"/wrong", "", true}, {"/wrong", "<html>", false}, {"/wrong?d={{device}}", "", false}};
+    for (const auto& [url, answer, isStarting] : cases) {
+        SCOPED_TRACE(url + answer);
+        SetAnswers({{"/query", Reply(R"(, "fallback_url": [")" + ServerUrl() + url + R"("])")}, {"/wrong", answer}});
+        EXPECT_TRUE(restart());
+        EXPECT_THAT(ReadFile(folder / "data/settings.txt"), testing::Optional(HasSubstr(url))) << "a crash does not lose it";
+        EXPECT_EQ(restart(), isStarting);
+        EXPECT_THAT(TakeRequests(), Contains("/wrong"));
+        SetAnswers({});
+        EXPECT_TRUE(restart());
+        EXPECT_THAT(TakeRequests(), testing::Not(Contains("/wrong")));
+    }
+}
+
 TEST_F(LoaderTest, AWrongConfigurationCostsOneStartAtMost) {
     Start("function LooperUpdate() end");
     const auto isPlayable = [&] {
