@@ -12,6 +12,7 @@
 #include "engine/base/Text.h"
 #include "engine/bridge/DeviceFacts.h"
 #include "engine/bridge/LocalNativeLayer.h"
+#include "engine/bridge/StoredSettings.h"
 #include "engine/object/Scene.h"
 #include "engine/ui/controls/Button.h"
 #include "engine/ui/controls/Slider.h"
@@ -208,6 +209,15 @@ TEST_F(LoaderTest, AWrongFallbackUrlCostsOneStartAtMost) {
         EXPECT_TRUE(restart());
         EXPECT_THAT(TakeRequests(), testing::Not(Contains("/wrong")));
     }
+}
+
+TEST_F(LoaderTest, SettingsAreSavedWhenThePlayerLeavesTheAppForAWhile) {
+    Start("");
+    ASSERT_TRUE(RunUntil([] { return GameRoot::HasStarted(); }));
+    StoredSettings::SetInt("volume", 7);
+    SDL_Event minimized{.window = {.type = SDL_WINDOWEVENT, .event = SDL_WINDOWEVENT_MINIMIZED}};
+    SDL_PushEvent(&minimized);
+    EXPECT_TRUE(RunUntil([&] { return ReadFile(folder / "data/settings.txt").value().find("volume") != std::string::npos; }));
 }
 
 TEST_F(LoaderTest, AWrongConfigurationCostsOneStartAtMost) {
