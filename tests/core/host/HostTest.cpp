@@ -484,7 +484,10 @@ TEST_F(HostTest, ScriptsFillInTheRoleAndGetTheAnswer) {
               "test");
     EXPECT_THAT(Phone().TakeLog(), testing::Contains(HasSubstr(R"(\"RoleName\":\"Ann\")")));
     FrameCalls::RunFrame();
-    state.Run("assert(answer == '{\"ok\":1}')", "test");
+    state.Run("assert(answer == '{\"ok\":1}') ChannelAgent.LoginEvent = function() error('no role') end", "test");
+    ChannelAgent::Login({});
+    FrameCalls::RunFrame();
+    EXPECT_EQ(log.Count("no role"), 1);
     state.Close();
     ChannelAgent::Login({});
     FrameCalls::RunFrame();    // the callback of the closed scripts is harmless
