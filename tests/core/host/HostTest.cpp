@@ -15,6 +15,7 @@
 #include "core/native/LocalPhone.h"
 #include "core/native/NativeListeners.h"
 #include "core/page/JxSDKManagerHandler.h"
+#include "core/page/MiniGameServices.h"
 #include "core/page/WxInputField.h"
 #include "engine/base/MainThread.h"
 #include "engine/bridge/DeviceFacts.h"
@@ -470,6 +471,7 @@ TEST_F(HostTest, ScriptsFillInTheRoleAndGetTheAnswer) {
         modules.AddClass<ChannelAgent>();
         modules.AddClass<ChannelUserInfo>();
         modules.AddClass<WebGLDevice>();
+        modules.AddClass<WXRewardedVideo>();
     }
     Phone().SetAnswers(Json{{agentClass, {{"login", {{"listener", "onLogin"}, {"arguments", {"{\"ok\":1}"}}}}}}});
     state.Run(R"(
@@ -480,7 +482,9 @@ TEST_F(HostTest, ScriptsFillInTheRoleAndGetTheAnswer) {
         assert(answer == nil)
         local area, width, height = WebGLDevice.GetScreenSafeArea()
         assert(width == 0 and WebGLDevice.GetWxDeviceInfo() == nil and WebGLDevice.ByteGameIsFromSidebar() == false)
-        WebGLDevice.WX_SetClipboardData('text', print))",
+        WebGLDevice.WX_SetClipboardData('text', print)
+        WXRewardedVideo.CreateAd('ad', nil, nil)
+        WXRewardedVideo.ShowAd(nil))",
               "test");
     EXPECT_THAT(Phone().TakeLog(), testing::Contains(HasSubstr(R"(\"RoleName\":\"Ann\")")));
     FrameCalls::RunFrame();
