@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <atomic>
+
 #include "core/DescribeCore.h"
 #include "core/lua/LuaConsole.h"
 #include "core/util/MD5.h"
@@ -89,6 +91,19 @@ TEST_F(ClientUtilTest, ARequestEndsInOneCallWithTheAnswerOrTheFailure) {
     ClientUtil::RequestGet(server.Url(), note, 0);
     EXPECT_TRUE(answers.empty()) << "answered inside the call";
     EXPECT_EQ(next(), "failed The client is restarting");
+}
+
+TEST_F(ClientUtilTest, TheLastReportIsSentAlthoughTheRootIsGone) {
+    std::atomic<bool> hasArrived = false;
+    const LoopbackServer server([&](const Exchange& exchange) {
+        hasArrived = exchange.body == "done";
+        exchange.Answer(200, "");
+        return true;
+    });
+    ClientUtil::RequestPost(server.Url(), "done", {}, 0);
+    Scene::Clear();
+    EXPECT_TRUE(WaitUntil([] { return Web::CountOpen() == 0; }, RunFrame));
+    EXPECT_TRUE(hasArrived);
 }
 
 TEST_F(ClientUtilTest, CachedValuesOutliveTheScriptState) {
