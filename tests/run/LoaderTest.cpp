@@ -424,11 +424,13 @@ TEST_F(LoaderTest, TheScreenShowsEachStepInFrontOfTheChannelsPicture) {
     std::filesystem::create_directories(package / "AgentAssets");
     std::filesystem::copy(folder / "source/bundles/uis/screens/parts.png", package / "AgentAssets/loading_bg.png");
     WriteFile(package / "file_list.txt", "AgentAssets/loading_bg.png\n");
+    Find("BackgroundURL")->GetComponent<RawImage>()->SetEnabled(false);    // as the template may do
     WebGLPlatSetting::Get().needSDK = true;
     WebGLLoaderView view(Scene::Find("GameRoot/UILayer/Loading"));
     WebGLPlatSetting::Get().needSDK = false;
     EXPECT_TRUE(!Find("Background")->IsActive() && Find("BackgroundURL")->IsActive());
-    EXPECT_TRUE(Find("BackgroundURL")->GetComponent<RawImage>()->GetTexture());
+    const RawImage* picture = Find("BackgroundURL")->GetComponent<RawImage>();
+    EXPECT_TRUE(picture->GetTexture() && picture->IsEnabled());
 
     int step = 0;
     for (const std::string percent : {"7.0", "10.5", "14.0", "42.0", "56.0"}) {
