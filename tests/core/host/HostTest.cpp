@@ -142,7 +142,6 @@ TEST_F(HostTest, EachCallReachesThePhoneWithItsArguments) {
         {[] { DeviceTool::GetDeviceID(); }, device + "getDeviceID()"},
         {[] { DeviceTool::GetNetworkAccessibility(); }, device + "getNetworkAccessibility()"},
         {[] { DeviceTool::Quit(); }, device + "finish()"},
-        {[] { DeviceTool::SetScreenBrightness(0.5f); }, device + "setScreenBrightness(0.5)"},
         {[] { DeviceTool::GetScreenBrightness(); }, device + "getScreenBrightness()"},
         {[] { DeviceTool::GetScreenSafeArea(); }, device + "getNotchScreenHeight()"},
         {[] { DeviceTool::GetScreenSafeAreaFix(); }, device + "getNotchScreenInfo()"},
@@ -159,6 +158,12 @@ TEST_F(HostTest, EachCallReachesThePhoneWithItsArguments) {
         EXPECT_EQ(asked.empty() ? "" : asked.front(), line);
         EXPECT_EQ(asked.size(), line.empty() ? 0u : 1u);
     }
+
+    Phone().SetAnswers(Json{{deviceClass, {{"getScreenBrightness", 0.75}}}});
+    for (const float brightness : {0.5f, 0.25f}) DeviceTool::SetScreenBrightness(brightness);
+    for (int i = 0; i < 2; ++i) DeviceTool::RestoreScreenBrightness();
+    EXPECT_THAT(Phone().TakeLog(), ElementsAre(device + "getScreenBrightness()", device + "setScreenBrightness(0.5)",
+                                               device + "setScreenBrightness(0.25)", device + "setScreenBrightness(0.75)"));
 }
 
 TEST_F(HostTest, AnswersFromOtherThreadsArriveOnTheMainThreadInTheirOrder) {
