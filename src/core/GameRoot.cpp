@@ -52,6 +52,7 @@
 #include "core/lua/LuaSampleMarks.h"
 #include "core/lua/ScriptTweens.h"
 #include "core/native/ChannelAgent.h"
+#include "core/native/DeviceTool.h"
 #include "core/page/JsToClient.h"
 #include "core/page/WebGLJSGC.h"
 #include "core/page/WebGLJSUtility.h"
@@ -130,6 +131,20 @@ constexpr std::array loginCutscenes = {"cg/q27_cg_chuangjue_nan_role1_prefab", "
                                        "cg/q27_cg_chuangjue_nv_role1_prefab",  "cg/q27_cg_chuangjue_nv_role2_prefab",
                                        "cg/q27_cg_chuangjue_nv_role3_prefab",  "cg/q27_cg_chuangjue_nv_role4_prefab"};
 
+/// Resets what the scripts of the last run may have changed, even after they had requested the restart.
+void RestoreSettings() {
+    DeviceFacts& device = DeviceFacts::Get();
+    static const auto usualFrameRate = device.targetFrameRate;
+    static const auto usuallyRunsInBackground = device.runsInBackground;
+    static const auto usualEase = TweenManager::defaultEase;
+    device.targetFrameRate = usualFrameRate;
+    device.runsInBackground = usuallyRunsInBackground;
+    TweenManager::defaultEase = usualEase;
+    Clock::SetScale(1);    // a paused game must not leave the login screen paused
+    WebGLLogs::ReopenLog();
+    DeviceTool::RestoreScreenBrightness();
+}
+
 constexpr int newPlayerScene = 101;
 constexpr int uploadSeconds = 120;
 constexpr const char* scriptsFailed = " Lua加载失败";    // shown to players if there is no better reason
@@ -159,6 +174,7 @@ void GameRoot::OnCreated() {
     Scheduler::Instance();
     SdkScheduler::Instance();
 
+    CALL(RestoreSettings());
     CALL(DeviceFacts::Get().orientation = ScreenOrientation::Portrait);
     CALL(WebGLLoginLog::LogStep("[GameRoot] Awake"));
     CALL(UpdateLogEnable(false));
@@ -475,7 +491,6 @@ void GameRoot::Restart() {
 
     CALL(TweenManager::KillAll());
     CALL(TouchGestures::RemoveAllHandlers());
-    CALL(Clock::SetScale(1));    // a paused game must not leave the login screen paused
     StopServices();
     CALL(SRPEngine::DisposeEngine());
     CALL(AssetBundle::UnloadAll(true));

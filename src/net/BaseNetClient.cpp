@@ -29,6 +29,16 @@ void BaseNetClient::Clear() {
     ReceiveEvent = {};
 }
 
+void BaseNetClient::ExecuteDisconnectEvent() {
+    if (isDisconnecting) return;
+    struct Disconnecting {
+        explicit Disconnecting(bool& flag) : flag(flag) { flag = true; }
+        ~Disconnecting() { flag = false; }    // also when a handler throws
+        bool& flag;
+    } disconnecting(isDisconnecting);
+    DisconnectEvent();
+}
+
 int BaseNetClient::CountToProcess(int waiting) {
     if (!isUseProcessBudgetLimit) return waiting;
     const int part = waiting / 5;

@@ -88,12 +88,16 @@ protected:
 
     /// Called once, then released: scripts often refer to their client in it, which would keep both alive forever.
     void ExecuteConnectEvent(bool isCompleted) { std::exchange(connectDelegate, {})(isCompleted); }
-    void ExecuteDisconnectEvent() const { DisconnectEvent(); }
+    /// Does nothing inside a handler of the event: a handler that sends on the closed connection would be called again and again.
+    void ExecuteDisconnectEvent();
     void ExecuteReceiveEvent(std::string_view message) const { ReceiveEvent(message, static_cast<int>(message.size())); }
 
     ConnectDelegate connectDelegate;
     std::vector<char> messageBuffer;
     bool stopProcess = false;
+
+private:
+    bool isDisconnecting = false;    // inside `ExecuteDisconnectEvent`
 };
 
 }    // namespace client

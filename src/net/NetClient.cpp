@@ -2,6 +2,7 @@
 
 #include <cstring>
 
+#include "engine/base/MainThread.h"
 #include "engine/object/Describe.h"
 #include "profiling/logs/WebGLSocketProfile.h"
 #include "render/kernel/SRPScheduler.h"
@@ -185,7 +186,18 @@ void NetClient::OnSent(TcpConnection::Group group, const std::string& error, boo
     End("Connection lost", text, hasBegun ? "" : text);
 }
 
+void NetClient::HandOutRest() {
+    for (int before = 0; ReadMessageCount() != before;) {
+        before = ReadMessageCount();
+        Guarded("[NetClient]", [this] { Update(); });
+    }
+}
+
 void NetClient::End(std::string_view how, const std::string& error, const std::string& reason) {
+    if (connection && connection->IsConnected()) {
+        HandOutRest();                             // the server often sends its last messages right before it closes
+        if (!connection->IsConnected()) return;    // a handler has disconnected
+    }
     if (WebGLSocketProfile::isOpen) {
         WebGLSocketProfile::OnSocketError(address, error);
         WebGLSocketProfile::OnReqCloseSocket(address, reason);

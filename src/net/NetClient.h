@@ -57,6 +57,8 @@ private:
 
     void Flush();
     bool TryCompleteReadMsg(int msgId);
+    /// Delivers the messages that are left.
+    void HandOutRest();
     /// Ends the connection. `how` says which side ended it, for the log; `reason` is for the profiler.
     void End(std::string_view how, const std::string& error, const std::string& reason = {});
 

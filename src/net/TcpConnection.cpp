@@ -46,7 +46,7 @@ std::shared_ptr<TcpConnection> TcpConnection::Open(Owner& owner, const std::stri
                                      else if (addresses.empty())
                                          self->EndConnect("can not resolve DNS.");
                                      else
-                                         self->StartConnect(*addresses.begin());
+                                         self->StartConnect(addresses.begin());
                                  });
     return self;
 }
@@ -62,21 +62,28 @@ void TcpConnection::Tell(F tell) {
     });
 }
 
-void TcpConnection::StartConnect(const Tcp::endpoint& address) {
+void TcpConnection::StartConnect(const Address& address) {
     Error error, ignored;
-    socket.open(address.protocol(), error);
-    if (error) return EndConnect(error.message());
+    socket.open(address->endpoint().protocol(), error);
+    if (error) return OnAnswer(address, error);
     ++openSockets;
-    hasSocket = true;
     state = State::Connecting;
     socket.non_blocking(true, ignored);
     socket.set_option(Tcp::socket::receive_buffer_size(receiveBufferSize), ignored);
     socket.set_option(Tcp::no_delay(true), ignored);    // send small messages without waiting for acknowledgements
-    Tell([](Owner& owner) { owner.OnResolved(); });
-    socket.async_connect(address, [self = shared_from_this()](const Error& error) {
+    if (!hasSocket.exchange(true)) Tell([](Owner& owner) { owner.OnResolved(); });
+    socket.async_connect(*address, [self = shared_from_this(), address](const Error& error) {
         const std::lock_guard lock(self->mutex);
-        self->EndConnect(error ? error.message() : "");
+        self->OnAnswer(address, error);
     });
+}
+
+void TcpConnection::OnAnswer(Address address, const Error& error) {
+    if (state != State::Resolving && state != State::Connecting) return;
+    if (!error) return EndConnect("");
+    if (++address == Address()) return EndConnect(error.message());
+    CloseSocket();
+    StartConnect(address);
 }
 
 void TcpConnection::MoveSocket(boost::asio::io_context& context) {

@@ -40,7 +40,7 @@ public:
         ~Owner() = default;
     };
 
-    /// Connects to the first address of the host. Fails after `seconds` without an answer.
+    /// Connects to the first address of the host that accepts. Fails after `seconds`, however many addresses there are.
     static std::shared_ptr<TcpConnection> Open(Owner& owner, const std::string& host, int port, int receiveBufferSize,
                                                double seconds);
     explicit TcpConnection(Owner& owner);
@@ -68,9 +68,11 @@ private:
     enum class State { Resolving, Connecting, Connected, Closed };
     using Tcp = boost::asio::ip::tcp;
     using Error = boost::system::error_code;
+    using Address = Tcp::resolver::results_type::const_iterator;
 
     // These run with `mutex` held.
-    void StartConnect(const Tcp::endpoint& address);
+    void StartConnect(const Address& address);
+    void OnAnswer(Address address, const Error& error);
     void EndConnect(const std::string& error);
     void Drain();
 

@@ -45,6 +45,7 @@ std::unique_ptr<WebGLBaseProfile> Make() {
 }
 
 constexpr int downloadSeconds = 60;
+constexpr std::size_t largestReport = 256 * 1024 * 1024;    // tables that all devices share may be long
 constexpr int profileCount = static_cast<int>(WebGLProfileType::MaxCount);
 
 // By type.
@@ -104,7 +105,7 @@ const std::string& WebGLProfiles::GetReportGameId() { return host.gameId; }
 void WebGLProfiles::DownloadFile(const std::string& fileName, const std::function<void(const WebAnswer&)>& callback) {
     const std::string name = Replace(fileName, ".", Format("_{0}.", host.gameId));
     const std::string url = Format("{0}/{1}", Replace(host.reportUrl, "/profile/report", "/json"), name);
-    SRPScheduler::Instance().RunRoutine(Download({.url = url, .timeout = downloadSeconds}, callback));
+    SRPScheduler::Instance().RunRoutine(Download({.url = url, .timeout = downloadSeconds, .maxBytes = largestReport}, callback));
 }
 
 void WebGLProfiles::SetSystemBatteryAsyncAction(const GetBatteryAction& action) { host.getBatteryAsyncAction = action; }

@@ -245,10 +245,40 @@ TEST_F(NetConnectionTest, MessagesGoBothWaysUntilTheServerLeaves) {
     for (int i = 0; i < 3; ++i) RunFrame();
     EXPECT_EQ(ends, 1);
     EXPECT_EQ(log.Count("Closed by the server: ws://127.0.0.1:"), 1);
+    client->DisconnectEvent += [&] { client->SendMsg("goodbye"); };
     client->SendMsg("lost");
-    EXPECT_EQ(ends, 2) << "each message sent on a closed connection reports a disconnect";
+    EXPECT_EQ(ends, 2) << "each message sent on a closed connection reports a disconnect, but not those of its handlers";
     client->Disconnect();
     EXPECT_EQ(ends, 2);
+}
+
+TEST_F(NetConnectionTest, TheLastMessagesArriveBeforeTheEnd) {
+    // The server says why, then closes. The second client hangs up when it hears that.
+    for (const bool isLeaving : {false, true}) {
+        client = MakeClient();
+        received.clear();
+        ends = 0;
+        Join();
+        client->DisconnectEvent += [&] { client->Clear(); };
+        client->ReceiveEvent += [&](std::string_view message, int) {
+            EXPECT_EQ(ends, 0);
+            if (message == "logged in elsewhere" && isLeaving) client->Disconnect();
+        };
+        std::string all;
+        for (int i = 0; i < 30; ++i) all += MakeFrame(MakeMessage(i));    // more than one frame delivers
+        server.Write(all + MakeFrame("logged in elsewhere"));
+        server.socket.close();
+        RunUntil([&] { return ends > 0; }, "end");
+        EXPECT_EQ(received.size(), 31u);
+        EXPECT_EQ(ends, 1);
+    }
+}
+
+TEST_F(NetConnectionTest, EachAddressOfTheServerIsTried) {
+    Connect("", server.Port());    // this computer: "::1", where the server does not listen, then "127.0.0.1"
+    RunUntil([&] { return !outcomes.empty(); }, "connect callback");
+    EXPECT_THAT(outcomes, ElementsAre(true));
+    server.Accept();
 }
 
 TEST_F(NetConnectionTest, TheConnectCallbackAlwaysComes) {

@@ -12,6 +12,7 @@
 #include "engine/base/Text.h"
 #include "engine/bridge/DeviceFacts.h"
 #include "engine/bridge/LocalNativeLayer.h"
+#include "engine/bridge/StoredSettings.h"
 #include "engine/object/Scene.h"
 #include "engine/ui/controls/Button.h"
 #include "engine/ui/controls/Slider.h"
@@ -180,6 +181,43 @@ TEST_F(LoaderTest, EveryFailedStartEndsInABoxWhoseButtonStartsAgain) {
     }
     SetAnswers({{"/query", Reply("")}});
     EXPECT_TRUE(RunUntil([] { return GameRoot::HasStarted(); }));
+}
+
+TEST_F(LoaderTest, AWrongFallbackUrlCostsOneStartAtMost) {
+    Start("function LooperUpdate() end");
+    ASSERT_TRUE(RunUntil([] { return GameRoot::HasStarted(); }));
+    const auto restart = [&] {
+        const Ref<GameRoot> old = GameRoot::Instance();
+        old->Restart();
+        EXPECT_TRUE(RunUntil([&] { return !old; }));
+        TakeRequests();
+        EXPECT_TRUE(RunUntil([] { return GameRoot::HasStarted() || !BoxText().empty(); }));
+        return GameRoot::HasStarted();
+    };
+    const struct {
+        std::string url, answer;
+        bool isStarting;    // an unreadable reply ends the start, and so does the failure of a URL with a "?"
+    } cases[] = {{"/wrong", "", true}, {"/wrong", "<html>", false}, {"/wrong?d={{device}}", "", false}};
+    for (const auto& [url, answer, isStarting] : cases) {
+        SCOPED_TRACE(url + answer);
+        SetAnswers({{"/query", Reply(R"(, "fallback_url": [")" + ServerUrl() + url + R"("])")}, {"/wrong", answer}});
+        EXPECT_TRUE(restart());
+        EXPECT_THAT(ReadFile(folder / "data/settings.txt"), testing::Optional(HasSubstr(url))) << "a crash does not lose it";
+        EXPECT_EQ(restart(), isStarting);
+        EXPECT_THAT(TakeRequests(), Contains("/wrong"));
+        SetAnswers({});
+        EXPECT_TRUE(restart());
+        EXPECT_THAT(TakeRequests(), testing::Not(Contains("/wrong")));
+    }
+}
+
+TEST_F(LoaderTest, SettingsAreSavedWhenThePlayerLeavesTheAppForAWhile) {
+    Start("");
+    ASSERT_TRUE(RunUntil([] { return GameRoot::HasStarted(); }));
+    StoredSettings::SetInt("volume", 7);
+    SDL_Event minimized{.window = {.type = SDL_WINDOWEVENT, .event = SDL_WINDOWEVENT_MINIMIZED}};
+    SDL_PushEvent(&minimized);
+    EXPECT_TRUE(RunUntil([&] { return ReadFile(folder / "data/settings.txt").value().find("volume") != std::string::npos; }));
 }
 
 TEST_F(LoaderTest, AWrongConfigurationCostsOneStartAtMost) {
@@ -386,11 +424,13 @@ TEST_F(LoaderTest, TheScreenShowsEachStepInFrontOfTheChannelsPicture) {
     std::filesystem::create_directories(package / "AgentAssets");
     std::filesystem::copy(folder / "source/bundles/uis/screens/parts.png", package / "AgentAssets/loading_bg.png");
     WriteFile(package / "file_list.txt", "AgentAssets/loading_bg.png\n");
+    Find("BackgroundURL")->GetComponent<RawImage>()->SetEnabled(false);    // as the template may do
     WebGLPlatSetting::Get().needSDK = true;
     WebGLLoaderView view(Scene::Find("GameRoot/UILayer/Loading"));
     WebGLPlatSetting::Get().needSDK = false;
     EXPECT_TRUE(!Find("Background")->IsActive() && Find("BackgroundURL")->IsActive());
-    EXPECT_TRUE(Find("BackgroundURL")->GetComponent<RawImage>()->GetTexture());
+    const RawImage* picture = Find("BackgroundURL")->GetComponent<RawImage>();
+    EXPECT_TRUE(picture->GetTexture() && picture->IsEnabled());
 
     int step = 0;
     for (const std::string percent : {"7.0", "10.5", "14.0", "42.0", "56.0"}) {

@@ -60,8 +60,8 @@ TEST_F(RootTest, ServicesStartRunAndStopInTheirOrder) {
     // Keep only the calls of the start, not those of the frames after it.
     calls.erase(std::find(calls.begin(), calls.end(), "WebGLProfiles.OnGameUpdateBegin"), calls.end());
     const std::vector<std::string> start =
-        Join({{"DeviceFacts.Get", "WebGLLoginLog.LogStep", "UpdateLogEnable", "CrashReports.Configure", "CrashReports.Start",
-               "CrashReports.CatchCrashes", "CrashReports.SetMessageListener", "DeviceFacts.Get"},
+        Join({{"RestoreSettings", "DeviceFacts.Get", "WebGLLoginLog.LogStep", "UpdateLogEnable", "CrashReports.Configure",
+               "CrashReports.Start", "CrashReports.CatchCrashes", "CrashReports.SetMessageListener", "DeviceFacts.Get"},
               {"WebGLLoginLog.LogStep", "Graphic.DefaultMaterial", "Graphic.DefaultWhiteMaterial", "Graphic.DefaultFontMaterial",
                "Graphic.DefaultMaskMaterial", "WebGLChannelAgent.Initialize", "WebGLDevice.Initialize", "Executers.AddExecuter"},
               Each(".Initialize",
@@ -98,16 +98,13 @@ TEST_F(RootTest, ServicesStartRunAndStopInTheirOrder) {
     LuaCall::updateLoopInHighPriority = 2;
 
     calls.clear();
-    Clock::SetScale(0);
     GameRoot::Instance()->Restart();
     GameRoot::Instance()->Restart();
-    EXPECT_EQ(Clock::GetScale(), 1) << "the old game was paused, but the new one must run";
     EXPECT_THAT(
         calls,
         ElementsAreArray(Join(
             {{"Executers.RemoveExectuter", "SRPEngine.UnloadAllAssets", "luaLoader.Dispose", "webGLLoader.StopLoad",
-              "WebGLTouch.Dispose", "CallEntry", "StopEvent.Invoke", "TweenManager.KillAll", "TouchGestures.RemoveAllHandlers",
-              "Clock.SetScale"},
+              "WebGLTouch.Dispose", "CallEntry", "StopEvent.Invoke", "TweenManager.KillAll", "TouchGestures.RemoveAllHandlers"},
              Each(".OnGameStop",
                   "OverrideOrderGroupMgr MaterialMgr EffectOrderGroup UILods UIMinLods MaterialDatas FontAttachs "
                   "EmojiTexts ImageAttachs RawImageAttachs WebGLWXAudio WebGLWebAudio WebGLSharedBuffers "
@@ -210,6 +207,33 @@ TEST_F(RootTest, NothingOfTheOldSceneIsSeenAfterARestart) {
         RunFrames(1);
         EXPECT_FALSE(isOldSceneSeen()) << frame;
     }
+}
+
+TEST_F(RootTest, SettingsOfTheOldScriptsEndWithThem) {
+    Start(R"(
+        function ExecuteGm(text) assert(loadstring(text))() end
+        function Settings()
+            local app = Engine.Application
+            return table.concat({app.targetFrameRate, tostring(app.runsInBackground), Engine.Time.scale,
+                                 tostring(Tween.Tweens.TweenManager.defaultEase), DeviceTool.GetScreenBrightness(),
+                                 tostring(WebGLChannelAgent.LoginEvent)}, " ")
+        end
+        print_log("settings " .. Settings()))");
+    ASSERT_TRUE(RunUntil([] { return GameRoot::HasStarted(); }));
+    const std::string fresh = log.Last();
+    const Ref<GameRoot> root = GameRoot::Instance();
+    root->ExecuteGm(R"(
+        local root = GameRoot.Instance
+        root:Restart()
+        Engine.Application.targetFrameRate, Engine.Application.runsInBackground = 7, true
+        Engine.Time.scale = 0
+        Tween.Tweens.TweenManager.defaultEase = Tween.Tweens.Ease.Linear
+        DeviceTool.SetScreenBrightness(0.1)
+        WebGLChannelAgent.LoginEvent = function() end
+        assert(Settings():find("^7 true 0 Linear 0.1"), Settings())
+        root:UpdateLogEnable(true))");
+    ASSERT_TRUE(RunUntil([&] { return !root && GameRoot::HasStarted(); }));
+    EXPECT_EQ(log.Last(), fresh);
 }
 
 TEST_F(RootTest, AStartScriptMayAskForARestart) {

@@ -1,6 +1,6 @@
 #include "core/host/WebGLChannelAgent.h"
 
-#include <set>
+#include <algorithm>
 
 #include "core/host/WebGLPlayerPrefs.h"
 #include "core/json/JsonUtil.h"
@@ -20,6 +20,19 @@ constexpr const char* fallbackUrlsKey = "WebGLChannelAgent_QueryFallbackUrls";
 constexpr const char* pixelRatioKey = "QualityData.default_pixel_ratio";
 
 bool IsHost(WebGLPlatType type) { return WebGLPlatSetting::Get().platType == type; }
+
+bool IsAuditUrl(const std::string& url) { return url.find('?') != std::string::npos; }
+
+void StoreFallbackUrls(const std::set<std::string>& keys, const std::vector<std::string>& urls) {
+    const std::string text = Join(urls, ",");
+    bool isNew = false;
+    for (const std::string& key : keys) {
+        if (WebGLPlayerPrefs::GetString(key, "") == text) continue;
+        WebGLPlayerPrefs::SetString(key, text);
+        isNew = true;
+    }
+    if (isNew) WebGLPlayerPrefs::Save();    // at once, because the program may never end in order
+}
 
 }    // namespace
 
@@ -94,16 +107,35 @@ void WebGLChannelAgent::SaveFallbackUrl(const JsonArray* fallbackUrlData) {
     if (!fallbackUrlData) return;
     std::vector<std::string> urls;
     for (const JsonElement& url : *fallbackUrlData) urls.push_back(Replace(url.ToString(), "\\", ""));
-    // The next start reads these URLs before it has a reply, so its channel id may be a different one.
-    for (const std::string& key : std::set{GetFallbackUrlSaveKey(), fallbackUrlsKey + GetOwnChannelID()})
-        WebGLPlayerPrefs::SetString(key, Join(urls, ","));
+    StoreFallbackUrls(GetFallbackKeys(), urls);
 }
+
+std::set<std::string> WebGLChannelAgent::GetFallbackKeys() {
+    // The next start reads the URLs before it has a reply, so its channel id may be a different one.
+    return {GetFallbackUrlSaveKey(), fallbackUrlsKey + GetOwnChannelID()};
+}
+
+void WebGLChannelAgent::RemoveFallbackUrls(const std::function<bool(const std::string& url)>& isWrong) {
+    for (const std::string& key : GetFallbackKeys()) {
+        std::vector<std::string> urls = Split(WebGLPlayerPrefs::GetString(key, ""), ',');
+        if (std::erase_if(urls, isWrong) > 0) StoreFallbackUrls({key}, urls);
+    }
+}
+
+void WebGLChannelAgent::ForgetFallbackUrls(const std::vector<std::string>& queryUrls) {
+    RemoveFallbackUrls([&](const std::string& url) {
+        return std::any_of(queryUrls.begin(), queryUrls.end(),
+                           [&](const std::string& query) { return query.substr(0, query.find('?')) == url; });
+    });
+}
+
+void WebGLChannelAgent::ForgetAuditUrls() { RemoveFallbackUrls(&IsAuditUrl); }
 
 std::vector<std::string> WebGLChannelAgent::GetInitUrls(bool getAudit) {
     const std::string saved = WebGLPlayerPrefs::GetString(GetFallbackUrlSaveKey(), "");
     const std::string own = NeedSDK() ? ChannelAgent::GetInitUrl() : WebGLPlatSetting::Get().queryUrl;
     std::vector<std::string> urls = Split(saved.empty() ? own : saved + "," + own, ',');
-    std::erase_if(urls, [&](const std::string& url) { return (url.find('?') != std::string::npos) != getAudit; });
+    std::erase_if(urls, [&](const std::string& url) { return IsAuditUrl(url) != getAudit; });
     return urls;
 }
 
@@ -120,7 +152,7 @@ std::string WebGLChannelAgent::GetAuditQueryUrl() {
 
 std::string WebGLChannelAgent::QueryUrlFormat(const std::string& initUrl) {
     const std::string device = DeviceTool::GetDeviceID();
-    if (initUrl.find('?') == std::string::npos)
+    if (!IsAuditUrl(initUrl))
         return Format("{0}?os={1}&plat={2}&pkg={3}&data={4}&device={5}", initUrl, GetOSStr(), GetChannelID(), GetPkg(),
                       GetSdkConfigData(), device);
     std::string url = initUrl;

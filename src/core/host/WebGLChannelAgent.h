@@ -1,5 +1,7 @@
 #pragma once
 
+#include <functional>
+#include <set>
 #include <string>
 #include <vector>
 
@@ -35,6 +37,10 @@ public:
     static std::string GetFallbackUrlSaveKey();
     /// Stores the query URLs of a reply for the next start. Null changes nothing.
     static void SaveFallbackUrl(const JsonArray* fallbackUrlData);
+    /// Removes URLs from the stored ones. `queryUrls` have the form of `GetQueryUrls`.
+    static void ForgetFallbackUrls(const std::vector<std::string>& queryUrls);
+    /// Removes the stored audit URLs.
+    static void ForgetAuditUrls();
 
     // The URLs of the query servers, stored ones first. URLs with a "?" are for audits.
     static std::vector<std::string> GetInitUrls(bool getAudit);
@@ -77,6 +83,8 @@ public:
 
 private:
     static std::string GetOwnChannelID();
+    static std::set<std::string> GetFallbackKeys();
+    static void RemoveFallbackUrls(const std::function<bool(const std::string& url)>& isWrong);
     static inline float defaultPixelRatio = 0;    // 0: not read yet
 };
 

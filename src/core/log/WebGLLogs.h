@@ -23,11 +23,19 @@ public:
     /// Called for every message of the log. After more than 100 frames in a row with messages it switches the log off, before
     /// the flood slows the game down.
     static void OnEngineErrorMessageReceived();
+    /// Switches the log on again if scripts have switched it off, but not after a flood.
+    static void ReopenLog();
 
-    static void SetIsUseLuaLogLimit(bool isUsed) { isUseLuaLogLimit = isUsed; }
+    static void SetIsUseLuaLogLimit(bool isUsed);
     static void OnGameStop();
 
-    static inline bool isUseLuaLogLimit = true;    // set by the scripts
+    static const bool& isUseLuaLogLimit;
+
+private:
+    struct Run;
+    struct Lasting;
+    static Run run;
+    static Lasting lasting;
 };
 
 }    // namespace client

@@ -18,6 +18,7 @@ std::unordered_map<std::string, ScriptValue>& CachedData() {
 }
 
 constexpr int largestPicture = 16384;
+constexpr int longestUnanswered = 120;    // seconds; no restart ends a request without a callback
 
 void NoteRequest(const std::string& url, const std::string* body = nullptr) {
     if (!WebGLLoginLog::IsRecording()) return;
@@ -31,11 +32,15 @@ Routine Request(WebRequest request, ClientUtil::Complete complete) {
 }
 
 void Send(WebRequest request, const ClientUtil::Complete& complete) {
-    if (!complete) request.maxBytes = 64 * 1024;    // the answer is not used
-    if (ClientUtil::requestOwner)
+    if (!complete) {
+        request.maxBytes = 64 * 1024;    // the answer is not used
+        if (request.timeout <= 0) request.timeout = longestUnanswered;
+        Web::Send(std::move(request), [](const WebAnswer&) {});
+    } else if (ClientUtil::requestOwner) {
         ClientUtil::requestOwner->StartRoutine(Request(std::move(request), complete));
-    else
+    } else {
         MainThread::Post([complete] { complete(false, "The client is restarting"); });    // never inside this call
+    }
 }
 
 }    // namespace

@@ -21,6 +21,7 @@ public:
     static void Describe();
 
     // Each request calls `complete` once, with the answer or with an error message, unless the root is destroyed before.
+    // Without `complete`, the request does not depend on the root, so that the last reports of a game arrive, too.
     // Time-outs are in seconds; 0 means none.
     static void RequestGet(const std::string& url, const Complete& complete, int timeOut);
     static void RequestPost(const std::string& url, const std::string& body, const Complete& complete, int timeOut);

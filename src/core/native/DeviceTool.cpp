@@ -14,6 +14,8 @@ const NativeClass& DeviceToolClass() {
     return deviceToolClass;
 }
 
+std::optional<float> usualBrightness;    // while another one is set
+
 template <class T>
 T ReadPart(const std::string& text) {
     if (const std::optional<T> value = ParseNumber<T>(text)) return *value;
@@ -41,8 +43,16 @@ void DeviceTool::Describe() {
 std::string DeviceTool::GetDeviceID() { return DeviceToolClass().Call<std::string>("getDeviceID"); }
 bool DeviceTool::GetNetworkAccessibility() { return DeviceToolClass().Call<bool>("getNetworkAccessibility"); }
 void DeviceTool::Quit() { DeviceToolClass().Call("finish"); }
-void DeviceTool::SetScreenBrightness(float brightness) { DeviceToolClass().Call("setScreenBrightness", brightness); }
 float DeviceTool::GetScreenBrightness() { return DeviceToolClass().Call<float>("getScreenBrightness"); }
+
+void DeviceTool::SetScreenBrightness(float brightness) {
+    if (!usualBrightness) usualBrightness = GetScreenBrightness();
+    DeviceToolClass().Call("setScreenBrightness", brightness);
+}
+
+void DeviceTool::RestoreScreenBrightness() {
+    if (const auto usual = std::exchange(usualBrightness, std::nullopt)) DeviceToolClass().Call("setScreenBrightness", *usual);
+}
 
 ScreenSafeArea DeviceTool::GetScreenSafeArea() {
     const float notch = DeviceToolClass().Call<float>("getNotchScreenHeight");

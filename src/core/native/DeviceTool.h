@@ -23,6 +23,8 @@ public:
     static void Quit();
     static void SetScreenBrightness(float brightness);
     static float GetScreenBrightness();
+    /// Undoes all calls of `SetScreenBrightness`.
+    static void RestoreScreenBrightness();
 
     // y counts from the top. The first function knows only the height of the notch, and returns no resolution.
     static ScreenSafeArea GetScreenSafeArea();

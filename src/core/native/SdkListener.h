@@ -3,6 +3,7 @@
 #include <memory>
 
 #include "core/schedule/SdkScheduler.h"
+#include "engine/base/MainThread.h"
 #include "engine/bridge/NativeLayer.h"
 
 namespace client {
@@ -23,7 +24,9 @@ private:
     template <class F, class C, class... Args>
     void Register(const std::string& method, F handler, void (C::*)(Args...) const) {
         On(method, [this, handler](const std::remove_cvref_t<Args>&... arguments) {
-            SdkScheduler::PostTask([self = shared_from_this(), handler, arguments...] { handler(arguments...); });
+            // The scheduler itself ignores exceptions, but those of scripts must be logged.
+            SdkScheduler::PostTask(
+                [self = shared_from_this(), handler, arguments...] { Guarded("SdkListener", [&] { handler(arguments...); }); });
         });
     }
 };

@@ -12,8 +12,8 @@ void WXRewardedVideo::Describe() {
     Description<WXRewardedVideo>("WXRewardedVideo")
         .Base<Object>()
         .StaticProperty("Instance", &Instance)
-        .Method("CreateAd", &WXRewardedVideo::CreateAd)
-        .Method("ShowAd", &WXRewardedVideo::ShowAd);
+        .Static("CreateAd", &CreateAd)
+        .Static("ShowAd", &ShowAd);
 }
 
 void EmbedWebView::Describe() {

@@ -23,9 +23,9 @@ public:
     static WXRewardedVideo* Instance() { return nullptr; }
 
     using BoolCallback = Callback<void(bool)>;
-    void CreateAd(const std::string& /*adUId*/, const BoolCallback& /*adLoadCalback*/,
-                  const BoolCallback& /*adPlayEndCallback*/) {}
-    void ShowAd(const BoolCallback& /*showCallback*/) {}
+    static void CreateAd(const std::string& /*adUId*/, const BoolCallback& /*adLoadCalback*/,
+                         const BoolCallback& /*adPlayEndCallback*/) {}
+    static void ShowAd(const BoolCallback& /*showCallback*/) {}
 };
 
 /// A web page embedded in the host's page.

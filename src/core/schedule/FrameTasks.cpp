@@ -63,12 +63,16 @@ void FrameTasks::RunPass() {
 }
 
 void FrameTasks::Clear() {
+    listeners.Clear();
+    ClearTasks();
+}
+
+void FrameTasks::ClearTasks() {
     // Destroys the tasks at the end of this function, because their destructors may add new ones.
     const auto droppedNow = std::exchange(executing, {});
     const auto droppedNext = std::exchange(nextFrame, {});
     const auto droppedLater = std::exchange(delayed, {});
     std::vector<Task> droppedPosts;
-    listeners.Clear();
     current = 0;
     std::lock_guard lock(mutex);
     droppedPosts.swap(posted);

@@ -40,7 +40,9 @@ public:
     void DelayBySeconds(Task task, float seconds);
 
     void RunPass();
-    /// Drops all tasks and listeners, including the rest of a running pass.
+    /// Drops all tasks, including the rest of a running pass.
+    void ClearTasks();
+    /// Drops the listeners, too.
     void Clear();
 
     static float RealTime();

@@ -14,7 +14,8 @@ public:
     static const FrameTasks::Rules rules;
 
     static void StopShcRoutine(int routine) { Instance().StopRoutine(routine); }
-    static void Clear() { Tasks().Clear(); }
+    /// Drops all tasks. The frame listeners stay, because they belong to the client's services and not to the scripts.
+    static void Clear() { Tasks().ClearTasks(); }
 };
 
 }    // namespace client

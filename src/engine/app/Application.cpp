@@ -153,6 +153,7 @@ void Application::RunFrame() {
                 FrameCalls::SendFocus(kind == SDL_WINDOWEVENT_FOCUS_GAINED);
             if (kind == SDL_WINDOWEVENT_MINIMIZED || kind == SDL_WINDOWEVENT_RESTORED)
                 FrameCalls::SendPause(kind == SDL_WINDOWEVENT_MINIMIZED);
+            if (kind == SDL_WINDOWEVENT_MINIMIZED) StoredSettings::Save();    // phones end paused programs without notice
         }
     }
     if (inputScript) inputScript->Update();

@@ -9,7 +9,7 @@ namespace engine {
 
 /// Small values that outlive the program: whole numbers, fractions and texts under names of any kind.
 ///     StoredSettings::SetInt("volume", 7);
-///     StoredSettings::Save();    // the program does it too when it quits
+///     StoredSettings::Save();    // the program does it too when it pauses or quits
 /// When it is read as another type, a value counts as missing. A damaged file costs only the entries that are damaged.
 /// Main thread only.
 class StoredSettings {

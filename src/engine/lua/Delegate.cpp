@@ -1,5 +1,7 @@
 #include "engine/lua/Delegate.h"
 
+#include <algorithm>
+
 namespace engine::lua {
 
 bool ScriptTarget::Equals(const CallbackTarget& other) const {
@@ -18,6 +20,20 @@ const CallbackList& NoCallback(const CallbackKind& kind) {
     std::shared_ptr<CallbackList>& none = noCallbacks[kind.type];
     if (!none) none = std::make_shared<CallbackList>(std::make_shared<ScriptTarget>(kind.callScript, Function(), std::nullopt));
     return *none;
+}
+
+/// The list without the functions of scripts that have ended.
+CallbackList WithoutClosed(const CallbackList& list) {
+    const auto isClosed = [](const CallbackList::Entry& entry) {
+        const auto* script = dynamic_cast<const ScriptTarget*>(entry.get());
+        return script && script->function.GetCore() && !script->function;
+    };
+    const std::vector<CallbackList::Entry> entries = list.GetEntries();
+    if (std::ranges::none_of(entries, isClosed)) return list;
+    CallbackList open;
+    for (const CallbackList::Entry& entry : entries)
+        if (!isClosed(entry)) open = open + CallbackList(entry);
+    return open;
 }
 
 // Reads an operand of the callback operators below. `member.target` contains the `CallbackKind`.
@@ -70,7 +86,8 @@ CallbackList RemoveCallback(const CallbackList& list, const CallbackList& remove
     return list - (script && script->function ? CallbackList(entries.back()) : removed);
 }
 
-void PushCallback(lua_State* lua, const TypeInfo& type, const CallbackList& list) {
+void PushCallback(lua_State* lua, const TypeInfo& type, const CallbackList& all) {
+    const CallbackList list = WithoutClosed(all);    // after a restart, scripts test whether a callback is still to be set
     if (list.IsEmpty()) return lua_pushnil(lua);
     // The callback that does nothing is always pushed as the same object.
     if (const auto none = noCallbacks.find(&type); none != noCallbacks.end() && list == *none->second)

@@ -1,6 +1,8 @@
 #include "profiling/logs/WebGLErrorLogProfile.h"
 
+#include <algorithm>
 #include <unordered_map>
+#include <unordered_set>
 
 #include "assets/delivery/tables/StringUtiltiy.h"
 #include "engine/base/Log.h"
@@ -26,6 +28,31 @@ std::string AsColumn(const std::string& text) { return WithoutLineBreaks(text, "
 std::string TrimStart(std::string_view text) {
     const std::string_view trimmed = Trim(text);
     return std::string(trimmed.empty() ? trimmed : text.substr(static_cast<std::size_t>(trimmed.data() - text.data())));
+}
+
+/// Drops the rows with the fewest reports, the oldest first, when the table becomes too long for devices to merge it. Half of the
+/// room is then free again: in a full table, new rows would always be the ones to go.
+void DropRarest(std::vector<LogReportData>& rows) {
+    constexpr std::size_t longest = 8 * 1024 * 1024;
+    const auto sizeOf = [](const LogReportData& row) {
+        return row.timeStr.size() + row.logMsg.size() + row.stackTrace.size() + 8;
+    };
+    std::size_t size = 0;
+    for (const LogReportData& row : rows) size += sizeOf(row);
+    if (size <= longest) return;
+    std::vector<const LogReportData*> rarestFirst;
+    for (const LogReportData& row : rows) rarestFirst.push_back(&row);
+    std::ranges::stable_sort(rarestFirst, {}, &LogReportData::reportTimes);
+    std::unordered_set<const LogReportData*> dropped;
+    for (const LogReportData* row : rarestFirst) {
+        if (size <= longest / 2) break;
+        size -= sizeOf(*row);
+        dropped.insert(row);
+    }
+    std::vector<LogReportData> kept;
+    for (LogReportData& row : rows)
+        if (!dropped.contains(&row)) kept.push_back(std::move(row));
+    rows = std::move(kept);
 }
 
 /// Adds the new records to the shared table, and removes the ignored ones.
@@ -55,6 +82,7 @@ std::string MergeAllSummaryRecord(const std::vector<std::string>& lines, const s
             add({AsColumn(record.timeStr), message, AsColumn(record.stackTrace), record.reportTimes});
     }
     DropIgnored(history, ignored, &LogReportData::timeStr, &LogReportData::logMsg);
+    DropRarest(history);
     LogBadLines("alldevice_errorlog", badLines);
 
     std::string text = "time,message,stacktrace,reportTimes\n";

@@ -15,6 +15,7 @@
 #include "core/native/LocalPhone.h"
 #include "core/native/NativeListeners.h"
 #include "core/page/JxSDKManagerHandler.h"
+#include "core/page/MiniGameServices.h"
 #include "core/page/WxInputField.h"
 #include "engine/base/MainThread.h"
 #include "engine/bridge/DeviceFacts.h"
@@ -141,7 +142,6 @@ TEST_F(HostTest, EachCallReachesThePhoneWithItsArguments) {
         {[] { DeviceTool::GetDeviceID(); }, device + "getDeviceID()"},
         {[] { DeviceTool::GetNetworkAccessibility(); }, device + "getNetworkAccessibility()"},
         {[] { DeviceTool::Quit(); }, device + "finish()"},
-        {[] { DeviceTool::SetScreenBrightness(0.5f); }, device + "setScreenBrightness(0.5)"},
         {[] { DeviceTool::GetScreenBrightness(); }, device + "getScreenBrightness()"},
         {[] { DeviceTool::GetScreenSafeArea(); }, device + "getNotchScreenHeight()"},
         {[] { DeviceTool::GetScreenSafeAreaFix(); }, device + "getNotchScreenInfo()"},
@@ -158,6 +158,12 @@ TEST_F(HostTest, EachCallReachesThePhoneWithItsArguments) {
         EXPECT_EQ(asked.empty() ? "" : asked.front(), line);
         EXPECT_EQ(asked.size(), line.empty() ? 0u : 1u);
     }
+
+    Phone().SetAnswers(Json{{deviceClass, {{"getScreenBrightness", 0.75}}}});
+    for (const float brightness : {0.5f, 0.25f}) DeviceTool::SetScreenBrightness(brightness);
+    for (int i = 0; i < 2; ++i) DeviceTool::RestoreScreenBrightness();
+    EXPECT_THAT(Phone().TakeLog(), ElementsAre(device + "getScreenBrightness()", device + "setScreenBrightness(0.5)",
+                                               device + "setScreenBrightness(0.25)", device + "setScreenBrightness(0.75)"));
 }
 
 TEST_F(HostTest, AnswersFromOtherThreadsArriveOnTheMainThreadInTheirOrder) {
@@ -470,6 +476,7 @@ TEST_F(HostTest, ScriptsFillInTheRoleAndGetTheAnswer) {
         modules.AddClass<ChannelAgent>();
         modules.AddClass<ChannelUserInfo>();
         modules.AddClass<WebGLDevice>();
+        modules.AddClass<WXRewardedVideo>();
     }
     Phone().SetAnswers(Json{{agentClass, {{"login", {{"listener", "onLogin"}, {"arguments", {"{\"ok\":1}"}}}}}}});
     state.Run(R"(
@@ -480,11 +487,16 @@ TEST_F(HostTest, ScriptsFillInTheRoleAndGetTheAnswer) {
         assert(answer == nil)
         local area, width, height = WebGLDevice.GetScreenSafeArea()
         assert(width == 0 and WebGLDevice.GetWxDeviceInfo() == nil and WebGLDevice.ByteGameIsFromSidebar() == false)
-        WebGLDevice.WX_SetClipboardData('text', print))",
+        WebGLDevice.WX_SetClipboardData('text', print)
+        WXRewardedVideo.CreateAd('ad', nil, nil)
+        WXRewardedVideo.ShowAd(nil))",
               "test");
     EXPECT_THAT(Phone().TakeLog(), testing::Contains(HasSubstr(R"(\"RoleName\":\"Ann\")")));
     FrameCalls::RunFrame();
-    state.Run("assert(answer == '{\"ok\":1}')", "test");
+    state.Run("assert(answer == '{\"ok\":1}') ChannelAgent.LoginEvent = function() error('no role') end", "test");
+    ChannelAgent::Login({});
+    FrameCalls::RunFrame();
+    EXPECT_EQ(log.Count("no role"), 1);
     state.Close();
     ChannelAgent::Login({});
     FrameCalls::RunFrame();    // the callback of the closed scripts is harmless

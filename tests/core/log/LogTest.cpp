@@ -68,8 +68,13 @@ TEST_F(LogTest, AFloodOfMessagesEndsTheLog) {
     SRPEngine::ExecuteUpdate();    // one quiet frame
     flood(100);
     EXPECT_TRUE(Log::IsEnabled());
+    Log::SetEnabled(false);
+    WebGLLogs::ReopenLog();
+    EXPECT_TRUE(Log::IsEnabled());
     flood(1);
     EXPECT_FALSE(Log::IsEnabled());
+    WebGLLogs::ReopenLog();
+    EXPECT_FALSE(Log::IsEnabled()) << "after a flood it stays off";
     EXPECT_THAT(log.Lines(),
                 testing::Contains("[WebGLLogs] 正在每帧狂刷日志或报错，为了防止崩溃和卡顿，将停止日志输出,  BigBug！！！！"));
     Log::RemoveListener(ear);

@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <atomic>
+
 #include "core/DescribeCore.h"
 #include "core/lua/LuaConsole.h"
 #include "core/util/MD5.h"
@@ -9,6 +11,9 @@
 #include "engine/base/Clock.h"
 #include "engine/base/Files.h"
 #include "engine/base/MainThread.h"
+#include "engine/graphics/Graphics.h"
+#include "engine/graphics/RenderSettings.h"
+#include "engine/lua/Integers.h"
 #include "engine/lua/Modules.h"
 #include "engine/object/Describe.h"
 #include "engine/object/FrameCalls.h"
@@ -32,7 +37,7 @@ protected:
     void SetUp() override {
         DescribeObjects();
         DescribePhysics();
-        Texture::Describe();
+        DescribeGraphics();
         DescribeCore();
         DescribeStandardCallbacks();
         SceneObject& root = SceneObject::Create("root");
@@ -88,12 +93,28 @@ TEST_F(ClientUtilTest, ARequestEndsInOneCallWithTheAnswerOrTheFailure) {
     EXPECT_EQ(next(), "failed The client is restarting");
 }
 
+TEST_F(ClientUtilTest, TheLastReportIsSentAlthoughTheRootIsGone) {
+    std::atomic<bool> hasArrived = false;
+    const LoopbackServer server([&](const Exchange& exchange) {
+        hasArrived = exchange.body == "done";
+        exchange.Answer(200, "");
+        return true;
+    });
+    ClientUtil::RequestPost(server.Url(), "done", {}, 0);
+    Scene::Clear();
+    EXPECT_TRUE(WaitUntil([] { return Web::CountOpen() == 0; }, RunFrame));
+    EXPECT_TRUE(hasArrived);
+}
+
 TEST_F(ClientUtilTest, CachedValuesOutliveTheScriptState) {
     const auto run = [](const char* script) {
         lua::ScriptReader files;
         lua::State state(files);
         lua::Modules modules(state);
         modules.AddClass<ClientUtil>();
+        for (const TypeInfo* type : {&TypeOf<Vector3>(), &TypeOf<Color>(), &TypeOf<Rectangle>(), &TypeOf<lua::Int64>()})
+            modules.AddClass(*type);
+        modules.AddEnum<FogMode>();
         state.SetGlobal("root", Scene::Find("root"));
         state.Run(script, "test");
     };
@@ -102,12 +123,19 @@ TEST_F(ClientUtilTest, CachedValuesOutliveTheScriptState) {
         cache('number', 1.5) cache('text', 'a') cache('text', 'b') cache('flag', false) cache('object', root)
         local list = {1}
         cache('table', list)
+        local place = Vector3(1, 2, 3)
+        cache('place', place) cache('paint', Color(1, 0, 0.5, 1)) cache('area', Rectangle(1, 2, 3, 4))
+        cache('id', LuaInt64('9007199254740993')) cache('fog', FogMode.Linear)
+        place.x = 5
+        assert(ClientUtil.GetCacheData('place').x == 5, 'the same vector as long as these scripts run')
         assert(ClientUtil.GetCacheData('table') == list and ClientUtil.GetCacheData('never') == nil)
     )");
     run(R"(
         local get = ClientUtil.GetCacheData
         assert(get('number') == 1.5 and get('text') == 'b' and get('flag') == false and get('object') == root)
         assert(get('table') == nil)
+        assert(get('place') == Vector3(1, 2, 3) and get('paint') == Color(1, 0, 0.5, 1) and get('area') == Rectangle(1, 2, 3, 4))
+        assert(get('id') == LuaInt64('9007199254740993') and get('fog') == FogMode.Linear)
         ClientUtil.Download('http://a', '', function() error('never') end, 1)
         assert(ClientUtil.Upload('http://a', '', nil, 1) == false)
     )");

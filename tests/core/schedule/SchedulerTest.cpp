@@ -94,7 +94,7 @@ TEST_F(SchedulerTest, ListenersAndTasksMayChangeTheListsDuringAPass) {
     });
     Scheduler::Delay(Note("never "));
     EXPECT_EQ(Frame(), "first third clearing ");
-    EXPECT_EQ(Frame(), "");
+    EXPECT_EQ(Frame(), "third ") << "listeners stay";
 }
 
 TEST_F(SchedulerTest, AFailureIsLoggedByOneSchedulerAndIgnoredByTheOther) {
@@ -103,14 +103,14 @@ TEST_F(SchedulerTest, AFailureIsLoggedByOneSchedulerAndIgnoredByTheOther) {
         throw std::runtime_error("it broke");
     };
     Scheduler::Instance();
-    Scheduler::AddFrameListener(fail);
+    const auto listener = Scheduler::AddFrameListener(fail);
     Scheduler::Delay(fail);
     Scheduler::Delay(Note("on"));
     EXPECT_EQ(Frame(), "xxon");
     EXPECT_EQ(Frame(), "x") << "a failing listener stays";
     EXPECT_EQ(log.Lines(), std::vector<std::string>(3, "it broke"));
 
-    Scheduler::Clear();
+    Scheduler::RemoveFrameListener(listener);
     log.Clear();
     SdkScheduler::PostTask(Note("early "));
     SdkScheduler::Instance();

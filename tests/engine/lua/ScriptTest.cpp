@@ -324,6 +324,15 @@ TEST_F(ScriptTest, AfterTheStateIsClosedEverythingLeftOverIsHarmless) {
     state = std::make_unique<lua::State>(reader);
     old(6);
     EXPECT_FALSE(function);
+
+    lua::Modules(*state).AddClass<Toy>();
+    state->SetGlobal("toy", toy.Get());
+    EXPECT_EQ(Evaluate(*state, "return toy.onScore"), "nil") << "new scripts can see that they have to set it";
+    int heard = 0;
+    toy->onScore += [&](int points) { heard += points; };
+    Evaluate(*state, "toy.onScore = toy.onScore + toy.onScore toy.onScore(7)");
+    EXPECT_EQ(heard, 14);
+    EXPECT_EQ(toy->onScore.GetList().GetEntries().size(), 2u) << "without the old one";
 }
 
 TEST_F(ScriptTest, AScriptErrorRunsTheDestructorsOfEverythingItPasses) {

@@ -174,6 +174,20 @@ TEST_F(ErrorLogTest, OnlyUnreadableLinesOfATableAreLost) {
     }
 }
 
+TEST_F(ErrorLogTest, ATableThatIsTooLongLosesItsRarestRows) {
+    std::string table = head;
+    for (int i = 1; i <= 340; ++i) table += Format("【1】,message {0},{1},{0}\n", i, std::string(100000, 'x'));
+    server.Put("alldevice_errorlog_summary_kp62_cn_dev.csv", table);
+    Profile().Start();
+    Write("message 340");
+    EXPECT_EQ(Report(), "ok thanks");
+    const std::string merged = Summary();
+    EXPECT_LT(merged.size(), std::size_t{5000000});
+    EXPECT_EQ(merged.find("message 299,"), std::string::npos);
+    EXPECT_NE(merged.find("message 300,"), std::string::npos);
+    EXPECT_TRUE(merged.ends_with("xx,341\n"));
+}
+
 TEST_F(ErrorLogTest, NoFrameWaitsForAMerge) {
     SharedSummary summary("alldevice_test", "ignored");
     summary.Merge([](const auto&, IgnoreList&) { return Format("on the main thread: {0}", MainThread::IsCurrent()); },

@@ -276,12 +276,14 @@ void WebGLLoader::OnQueryRequestCallback(const std::string& queryUrl, bool isSuc
             return;
         }
         Log::Error("[WebGLLoader] RequestQueryUrl Fail {0}", queryUrl);
+        if (isAudit) ForgetQueryUrl();
         OnLoadFail(LoadStepType::QueryUrl, "连接服务器失败");
         return;
     }
     queryContent = DecodeQueryContent(queryUrl, content);
     std::string invalidReason;
     if (!CheckQueryDataIsValid(invalidReason)) {
+        ForgetQueryUrl();
         OnLoadFail(LoadStepType::QueryUrl, invalidReason);
         return;
     }
@@ -293,6 +295,15 @@ void WebGLLoader::OnQueryRequestCallback(const std::string& queryUrl, bool isSuc
     }
     OnLoadStepSuccess(LoadStepType::ApkUpdate);
     if (update == 0) StartDownloads(queryUrl);    // otherwise the phone replaces the app and ends this process
+}
+
+/// If the current URL comes from an earlier reply, the next start does not ask it again. Otherwise a wrong one would end every
+/// start before the other URLs are asked.
+void WebGLLoader::ForgetQueryUrl() const {
+    if (curQueryUrlIndex < 0)
+        WebGLChannelAgent::ForgetAuditUrls();
+    else
+        WebGLChannelAgent::ForgetFallbackUrls({curQueryUrl});
 }
 
 std::string WebGLLoader::DecodeQueryContent(const std::string& queryUrl, const std::string& content) const {
@@ -379,6 +390,9 @@ void WebGLLoader::StartDownloads(const std::string& queryUrl) {
     WebGLLoadCache::Initialize();
     WebGLLoadUtility::Initialize(GetReplyText({"param_list", "client_ip"}));
     saveFallbackUrlCallback(queryContentTab->GetArrayValue({"param_list", "fallback_url"}));
+    // The URLs before this one did not answer. If they were stored, they would delay each start by two minutes.
+    if (curQueryUrlIndex > 0)
+        WebGLChannelAgent::ForgetFallbackUrls({loadParams.queryUrls.begin(), loadParams.queryUrls.begin() + curQueryUrlIndex});
 
     const std::string versions = GetReplyText({"version_info", "assets_info", "version"});
     Log::Info("[WebGLLoader] RequestQueryUrl Success {0}, UpdateUrl = {1}, UpdateUrl2 = {2}, version = {3}", queryUrl, url1, url2,

@@ -153,6 +153,7 @@ private:
 
     void RequestQueryUrl();
     void OnQueryRequestCallback(const std::string& queryUrl, bool isSucc, const std::string& content);
+    void ForgetQueryUrl() const;
     std::string DecodeQueryContent(const std::string& queryUrl, const std::string& content) const;
     bool CheckQueryDataIsValid(std::string& invalidReason);
     std::string GetReplyText(std::initializer_list<std::string_view> path) const;

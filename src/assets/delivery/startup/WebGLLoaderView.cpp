@@ -71,7 +71,10 @@ WebGLLoaderView::~WebGLLoaderView() {
 
 void WebGLLoaderView::FlushBg() {
     if (const std::string picture = ReadSdkPicture(); !picture.empty()) sdkBg = Texture::Load(picture);
-    if (urlBg && sdkBg) urlBg->SetTexture(sdkBg);
+    if (urlBg && sdkBg) {
+        urlBg->SetTexture(sdkBg);
+        urlBg->SetEnabled(true);    // the template may switch it off, so that no white image is seen before
+    }
     if (urlBg) urlBg->owner.SetActive(static_cast<bool>(sdkBg));
     if (bg) bg->owner.SetActive(!sdkBg);
 }
