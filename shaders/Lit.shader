@@ -74,10 +74,10 @@ uniform vec4 _PostEffectParam;
 uniform bool _OFF_ALPHA_TEST;
 
 #ifdef PASS_BaseOnly
-uniform vec4 _GlossyEnvironmentColor, _MainLightDirection, _MainLightColor;    // towards the light
+uniform vec4 _MainLightDirection, _MainLightColor;    // towards the light
 
 vec3 LightAt(vec3 position, vec3 normal, vec3 baked) {
-    return _GlossyEnvironmentColor.rgb * baked + _MainLightColor.rgb * max(dot(normal, _MainLightDirection.xyz), 0.0);
+    return AmbientAt(normal) * baked + _MainLightColor.rgb * max(dot(normal, _MainLightDirection.xyz), 0.0);
 }
 #endif
 

@@ -63,6 +63,25 @@ TEST_F(ForwardPictureTest, LampsLightWhatTheyReach) {
     EXPECT_EQ(light(5.5f, 2), 128);    // within its range, but outside of its cone
 }
 
+TEST_F(ForwardPictureTest, EachSideOfAThingGetsTheAmbientLightOfItsDirection) {
+    RenderSettings& air = RenderSettings::Current();
+    air.ambientMode = AmbientMode::Gradient;
+    air.ambient = {0, 0, 0.8f, 1};
+    air.ambientEquator = {0, 0.6f, 0, 1};
+    air.ambientGround = {0.4f, 0, 0, 1};
+    air.reflectionIntensity = 0.2f;    // only for mirroring surfaces
+    floor.SetEnabled(false);
+    Add("Cube", Mesh::Cube(), lit, {});
+    const auto seenFrom = [&](Vector3 place) {
+        camera.GetTransform().SetPosition(place);
+        camera.GetTransform().SetForward(-place);
+        return Picture("ambient")[height / 2 * width + width / 2];
+    };
+    EXPECT_EQ(seenFrom({0, 3, 0.01f}), Color32(0, 0, 204));
+    EXPECT_EQ(seenFrom({0, 0, -3}), Color32(0, 153, 0));
+    EXPECT_EQ(seenFrom({0, -3, 0.01f}), Color32(102, 0, 0));
+}
+
 TEST_F(ForwardPictureTest, PostEffectsChangeTheColoursOfAMaterial) {
     const auto color = [&](int effects) {
         lit->properties.SetInt("_PostEffectType", effects);
