@@ -4,6 +4,7 @@
 
 #include "engine/base/Clock.h"
 #include "engine/graphics/RenderSettings.h"
+#include "engine/graphics/shading/ShaderGlobals.h"
 #include "engine/object/SceneObject.h"
 #include "render/pipeline/Cameras.h"
 #include "render/pipeline/PipelineContext.h"
@@ -41,7 +42,8 @@ void ShaderConstants::Execute(ProcessStep processStep, PipelineContext& pipeline
     if (pipelineContext.isUIcamera && processStep == ProcessStep::CamerRenderEnd) SetAir(pipelineContext, true);
 }
 
-/// Figures shown in the UI get no fog, light or shadows from the world. The next main camera turns the shadows on again.
+/// Figures shown in the UI get no fog, light or shadows from the world. Cameras that draw into textures before the next main
+/// camera still need the last shadows.
 void ShaderConstants::SetAir(PipelineContext& pipelineContext, bool isInWorld) {
     const RenderSettings& air = RenderSettings::Current();
     const auto cmd = CommandBuffer::Take("Air");
@@ -49,8 +51,10 @@ void ShaderConstants::SetAir(PipelineContext& pipelineContext, bool isInWorld) {
         cmd->SetGlobalVector(fogColorId, {Vector3(air.fogColor.ToVector()), isInWorld ? static_cast<float>(air.fogMode) : 0.0f});
     if (isInWorld) {
         SetAmbientOfWorld(*cmd);
+        cmd->SetGlobalVector(shadowParamsId, shadowsOfWorld);
     } else {
         SetAmbientOfScreens(*cmd);
+        shadowsOfWorld = ShaderGlobals::Properties().GetVector(shadowParamsId);
         cmd->SetGlobalVector(shadowParamsId, {});
         const Rectangle area = pipelineContext.camera->GetPixelRectangle();
         const auto coarser = [](float screen, int drawn) { return drawn > 0 ? screen / static_cast<float>(drawn) - 1 : 0; };

@@ -1,4 +1,6 @@
 #include "engine/graphics/components/ReflectionProbe.h"
+#include "engine/graphics/device/Device.h"
+#include "engine/graphics/resources/RenderTexture.h"
 #include "render/PictureFixture.h"
 #include "render/features/Features.h"
 #include "render/targets/RenderTarget.h"
@@ -213,6 +215,31 @@ TEST_F(ForwardPictureTest, ShadowsLieExactlyWhereTheSunIsHidden) {
                 }
                 EXPECT_EQ(wrong, 0) << name;
             }
+}
+
+TEST_F(ForwardPictureTest, ACameraWithATextureSeesTheShadowsAlsoWhileThereIsAUI) {
+    AddPosts();
+    Light& sun = AddLight(LightType::Directional, {}, {1, -1, 0.4f});
+    sun.shadows = ShadowMode::Hard;
+    asset->shadow.isSupportShadow = true;
+    Camera& portrait = AddCamera(blue);
+    portrait.owner.tag = "Untagged";
+    portrait.GetTransform().SetPosition(camera.GetTransform().GetPosition());
+    portrait.GetTransform().SetRotation(camera.GetTransform().GetRotation());
+    portrait.target = RenderTexture::Create({.width = width, .height = height, .depthBits = 24});
+    const auto taken = [&] {
+        for (int i = 0; i < 2; ++i) Draw();    // it shows the shadows of the frame before
+        return Device::Get().ReadPixels(portrait.target->GetGpu());
+    };
+    const std::vector<Color32> alone = taken();
+    Camera& screens = AddCamera();
+    screens.owner.tag = "UICamera";
+    screens.depth = 1;
+    screens.clearMode = CameraClear::Depth;
+    screens.cullingMask = {0};
+    EXPECT_EQ(CountDifferent(taken(), alone), 0);
+    sun.shadows = ShadowMode::Off;
+    EXPECT_GT(CountDifferent(taken(), alone), 100);
 }
 
 /// Requests attributes, and runs an action of the test after the opaque objects.
