@@ -249,7 +249,7 @@ void SRPEffect::CalcCullingSetting(const ModulesSetting::EffectSetting& setting)
 }
 
 Vector3 SRPEffect::GetExtents(const RenderCullingItem& item) const {
-    return item.renderer->GetTransform().GetWorldScale() * (item.size * 0.5f);
+    return glm::abs(item.renderer->GetTransform().GetWorldScale()) * (item.size * 0.5f);    // negative scales mirror it
 }
 
 int SRPEffect::TryEnableScreenSizeCulling(const ModulesSetting::EffectSetting& setting) {

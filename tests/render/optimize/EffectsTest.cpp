@@ -178,6 +178,15 @@ TEST_F(EffectsTest, ParticlesThatStayBehindDoNotKeepTheirEffectOutOfThePicture) 
     DestroyNow(&effect.owner);
 }
 
+TEST_F(EffectsTest, AMirroredEffectIsSeenLikeAnyOther) {
+    setting.useCulling = true;
+    SRPEffect& effect = Show({{1}});
+    effect.GetTransform().SetPosition({0, 0, 6});
+    effect.GetTransform().SetLocalScale({-1, -1, -1});
+    Frame(5);
+    EXPECT_EQ(Look(effect), "x");
+}
+
 TEST_F(EffectsTest, HiddenPartsNeverStartAndComeBackWithTheQuality) {
     for (const ParticleCulling mode : {ParticleCulling::Automatic, ParticleCulling::Pause, ParticleCulling::Always}) {
         SCOPED_TRACE(static_cast<int>(mode));
