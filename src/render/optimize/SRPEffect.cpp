@@ -222,6 +222,7 @@ void SRPEffect::UpdateAllRenderersActive() {
 
 void SRPEffect::DisableOptimizeInUI() {
     isUsingInUI = true;
+    Effects::Instance().OnAssetMaskChanged(*this);    // an effect that has become a part of the UI needs no depth map
     SetForceRendereringOff(false);
     SetOverrideQualityLevel(static_cast<int>(SRPQualityLevel::Perfect));
     SetOverrideCalcRenderingFlag(0);
@@ -362,6 +363,11 @@ void SRPEffect::CalcPartilceAvageSize() {
         SetCheck(i, ParticleSize, !(cullingRendererList[i].size < threshold));
         UpdateRendererActive(i);
     }
+}
+
+int SRPEffect::UpdateSoftParticles() {
+    const bool isSoft = IsActive() && Has(assetMask, AssetMaskFlag::SoftParticle);
+    return isSoft - std::exchange(isCountedAsSoft, isSoft);
 }
 
 int SRPEffect::UpdateRendererOrder(int offset) {

@@ -68,6 +68,8 @@ public:
     int TryCalcBounds(const ModulesSetting::EffectSetting& setting);
     int UpdateQualityLod(const ModulesSetting::EffectSetting& setting, Vector3 cameraPosition, int level);
     void TryDisableQualityLod();
+    /// How much the number of active effects with soft particles has changed since the last call: -1, 0 or 1.
+    int UpdateSoftParticles();
     /// Adds the offset to the sorting order of all renderers. Works only once. Returns the number of renderers changed.
     int UpdateRendererOrder(int offset);
 
@@ -128,6 +130,7 @@ private:
     bool isRenderOrdered = false;
     bool isNeedUpdateMatActState = true;
     bool isUsingInUI = false;
+    bool isCountedAsSoft = false;
 };
 
 }    // namespace client

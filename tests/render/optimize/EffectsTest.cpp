@@ -403,6 +403,16 @@ TEST_F(EffectsTest, SoftParticlesAskForTheDepthMapWhileTheyAreOn) {
     EXPECT_EQ(needed(), AttributeFlag::DepthMap);
     effect.owner.SetActive(false);
     EXPECT_EQ(needed(), AttributeFlag::None);
+
+    effect.owner.SetActive(true);
+    effect.assetMask = AssetMaskFlag::UI;    // a screen uses it
+    effect.DisableOptimizeInUI();
+    EXPECT_EQ(needed(), AttributeFlag::None);
+    effect.owner.SetActive(false);
+    SRPEffect& other = Make({{}});
+    other.assetMask = AssetMaskFlag::SoftParticle;
+    other.owner.SetActive(true);
+    EXPECT_EQ(needed(), AttributeFlag::DepthMap);
 }
 
 }    // namespace
