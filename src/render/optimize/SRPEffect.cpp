@@ -291,9 +291,11 @@ int SRPEffect::TryCalcBounds(const ModulesSetting::EffectSetting& setting) {
     constexpr int restCost = 5, moveCost = 10, slotCost = 100;
     if (cullingIds.empty() || !IsCanEnable(CullingFlag::ScreenSize)) return 0;
     const Vector3 position = GetTransform().GetPosition(), scale = GetTransform().GetWorldScale();
-    if (IsSame(position, oldPositionWS) && IsSame(scale, oldScaleWS)) return restCost;
+    const Quaternion rotation = GetTransform().GetRotation();
+    if (IsSame(position, oldPositionWS) && IsSame(scale, oldScaleWS) && IsSame(rotation, oldRotationWS)) return restCost;
     oldPositionWS = position;
     oldScaleWS = scale;
+    oldRotationWS = rotation;
     CalcCullingSetting(setting);
     int cost = moveCost;
     for (std::size_t i = 0; i < cullingIds.size(); ++i) {

@@ -122,6 +122,7 @@ private:
     int qualityLevel = 0, overrideQualityLevel = -1, qualityLodLevel = 0;
     float defaultCullingNear = 0, defaultCullingSize = 0;
     Vector3 oldPositionWS, oldScaleWS;
+    Quaternion oldRotationWS = noRotation;
     float simulationSpeed = 0;    // 0: each particle system keeps its own speed
     Ref<MaterialAttach> materialAttach;
     ActiveState activeState = ActiveState::None;

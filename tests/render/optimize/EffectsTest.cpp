@@ -187,6 +187,17 @@ TEST_F(EffectsTest, AMirroredEffectIsSeenLikeAnyOther) {
     EXPECT_EQ(Look(effect), "x");
 }
 
+TEST_F(EffectsTest, APartIsSeenWhenItsEffectTurnsItIntoView) {
+    setting.useCulling = true;
+    SRPEffect& effect = Show({{1}, {3}});
+    effect.cullingRendererList[1].renderer->GetTransform().SetLocalPosition({0, 0, -7});
+    Frame(5);
+    EXPECT_EQ(Look(effect), "x-");
+    effect.GetTransform().SetEuler({0, 180, 0});
+    Frame(5);
+    EXPECT_EQ(Look(effect), "xx");
+}
+
 TEST_F(EffectsTest, HiddenPartsNeverStartAndComeBackWithTheQuality) {
     for (const ParticleCulling mode : {ParticleCulling::Automatic, ParticleCulling::Pause, ParticleCulling::Always}) {
         SCOPED_TRACE(static_cast<int>(mode));
