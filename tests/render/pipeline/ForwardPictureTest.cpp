@@ -242,6 +242,24 @@ TEST_F(ForwardPictureTest, ACameraWithATextureSeesTheShadowsAlsoWhileThereIsAUI)
     EXPECT_GT(CountDifferent(taken(), alone), 100);
 }
 
+TEST_F(ForwardPictureTest, WhatALevelHidesCastsNoShadow) {
+    AddLight(LightType::Directional, {}, {1, -1, 0.4f}).shadows = ShadowMode::Hard;
+    asset->shadow.isSupportShadow = true;
+    AddPosts();
+    MeshRenderer& tower = Add("Tower", Mesh::Cube(), lit, {-1, 1, 2});
+    const auto changeAt = [&](SRPQualityLevel level, RenderingLayerMask layers) {
+        asset->quality.qualityLevel = level;
+        tower.renderingLayers = static_cast<std::uint32_t>(layers | RenderingLayerMask::ShadowCaster);
+        tower.SetEnabled(true);
+        const std::vector<Color32> picture = Picture("tower");
+        tower.SetEnabled(false);
+        return CountDifferent(Picture("no tower"), picture);
+    };
+    EXPECT_GT(changeAt(SRPQualityLevel::Good, RenderingLayerMask::DefaultLimitInGQ), 100);
+    EXPECT_EQ(changeAt(SRPQualityLevel::Normal, RenderingLayerMask::DefaultLimitInGQ), 0);
+    EXPECT_GT(changeAt(SRPQualityLevel::Normal, RenderingLayerMask::None), 20) << "it is nothing but a shadow";
+}
+
 /// Requests attributes, and runs an action of the test after the opaque objects.
 class Demand final : public IFeature {
 public:
