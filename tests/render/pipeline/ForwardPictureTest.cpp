@@ -242,6 +242,17 @@ TEST_F(ForwardPictureTest, ACameraWithATextureSeesTheShadowsAlsoWhileThereIsAUI)
     EXPECT_GT(CountDifferent(taken(), alone), 100);
 }
 
+TEST_F(ForwardPictureTest, ASurfaceCanStayFreeOfShadows) {
+    AddPosts();
+    Light& sun = AddLight(LightType::Directional, {}, {1, -1, 0.4f});
+    asset->shadow.isSupportShadow = true;
+    const std::vector<Color32> unshadowed = Picture("unshadowed");
+    sun.shadows = ShadowMode::Hard;
+    EXPECT_GT(CountDifferent(Picture("shadowed floor"), unshadowed), 100);
+    floor.receivesShadows = false;
+    EXPECT_EQ(CountDifferent(Picture("unshadowed floor"), unshadowed), 0) << "the posts are lit";
+}
+
 TEST_F(ForwardPictureTest, WhatALevelHidesCastsNoShadow) {
     AddLight(LightType::Directional, {}, {1, -1, 0.4f}).shadows = ShadowMode::Hard;
     asset->shadow.isSupportShadow = true;
