@@ -7,6 +7,7 @@
 #include <cstring>
 
 #include "engine/base/Log.h"
+#include "engine/graphics/QualitySettings.h"
 #include "engine/graphics/device/Device.h"
 #include "engine/graphics/resources/BuiltIn.h"
 #include "engine/object/Describe.h"
@@ -175,16 +176,14 @@ std::size_t Texture::GetMemorySize() const { return static_cast<std::size_t>(wid
 
 GpuTexture& Texture::GetGpu() {
     if (changedFrom < changedTo || !gpu || !gpu->IsUsable()) Upload();
-    if (filter != sentFilter || wrap != sentWrap || !isSamplingSent) {
-        gpu->SetSampling(sentFilter = filter, sentWrap = wrap);
-        isSamplingSent = true;
-    }
+    const TextureSampling sampling{filter, wrap, hasMips ? QualitySettings::masterTextureLimit : 0};
+    if (sampling != sentSampling) gpu->SetSampling(sentSampling.emplace(sampling));
     return *gpu;
 }
 
 void Texture::MakeGpu(const GpuTextureInfo& info) {
     gpu = Device::Get().CreateTexture(info);
-    isSamplingSent = false;
+    sentSampling.reset();
 }
 
 void Texture::Upload() {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <memory>
+#include <optional>
 #include <span>
 #include <vector>
 
@@ -77,9 +78,7 @@ private:
     Bytes image;    // used only between reading and `OnLoaded`
     std::vector<std::uint8_t> pixels;
     int changedFrom = 0, changedTo = 0;    // rows that still have to be uploaded
-    TextureFilter sentFilter = TextureFilter::Bilinear;
-    TextureWrap sentWrap = TextureWrap::Repeat;
-    bool isSamplingSent = false;
+    std::optional<TextureSampling> sentSampling;
 };
 
 /// Six square pictures around a point, in the order right, left, top, bottom, front, back.
