@@ -358,6 +358,19 @@ TEST_F(MipTest, AQualityCanHalveTheSizeOfTextures) {
     EXPECT_TRUE(IsSharp());
 }
 
+TEST_F(MipTest, ATextureCanBeSharperOrSofterThanItsDistanceAllows) {
+    const Ref<Texture> fitting = Show(size);
+    EXPECT_TRUE(IsSharp());
+    fitting->SetMipBias(1);
+    EXPECT_FALSE(IsSharp());
+    const Ref<Texture> large = Show(2 * size);
+    EXPECT_FALSE(IsSharp()) << "it has a bias of its own";
+    large->SetMipBias(-1);
+    EXPECT_TRUE(IsSharp());
+    large->SetMipBias(0);
+    EXPECT_FALSE(IsSharp());
+}
+
 TEST_F(PictureTest, ChangedPartsOfATextureArriveBeforeTheNextDraw) {
     AddCamera();
     const Ref<Material> material = Material::Create(SampleShader("Unlit"));

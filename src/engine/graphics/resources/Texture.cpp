@@ -99,7 +99,8 @@ void Texture::Describe() {
         .Field("filter", &Texture::filter)
         .Field("wrap", &Texture::wrap)
         .Field("isReadable", &Texture::isReadable)
-        .Field("mipBias", &Texture::mipBias)
+        .Stored("mipBias", &Texture::mipBias)
+        .Property("mipBias", &Texture::GetMipBias, &Texture::SetMipBias)
         .Property("width", &Texture::GetWidth)
         .Property("height", &Texture::GetHeight);
 }
@@ -173,6 +174,10 @@ std::span<const Color32> Texture::GetPixels() const {
 int Texture::GetMipCount() const { return hasMips ? std::bit_width(static_cast<unsigned>(std::max({width, height, 1}))) : 1; }
 
 std::size_t Texture::GetMemorySize() const { return static_cast<std::size_t>(width) * height * BitsPerPixel(format) / 8; }
+
+void Texture::SetMipBias(float bias) {
+    if (std::exchange(mipBias, bias) != bias) ++mipBiasVersion;
+}
 
 GpuTexture& Texture::GetGpu() {
     if (changedFrom < changedTo || !gpu || !gpu->IsUsable()) Upload();

@@ -57,7 +57,11 @@ public:
     TextureFilter filter = TextureFilter::Bilinear;
     TextureWrap wrap = TextureWrap::Repeat;
     bool isReadable = false;    // keeps the pixels in memory after the upload
-    float mipBias = 0;          // only stored for scripts; drawing ignores it
+
+    /// Makes distant surfaces sharper (below 0) or softer, if their shader supports it: see MIP_BIAS in Shader.h.
+    void SetMipBias(float bias);
+    float GetMipBias() const { return mipBias; }
+    static unsigned GetMipBiasVersion() { return mipBiasVersion; }    // grows when the bias of any texture changes
 
     /// For drawing code: the texture on the GPU, with all changes uploaded.
     GpuTexture& GetGpu();
@@ -79,6 +83,8 @@ private:
     std::vector<std::uint8_t> pixels;
     int changedFrom = 0, changedTo = 0;    // rows that still have to be uploaded
     std::optional<TextureSampling> sentSampling;
+    float mipBias = 0;
+    static inline unsigned mipBiasVersion = 0;
 };
 
 /// Six square pictures around a point, in the order right, left, top, bottom, front, back.
