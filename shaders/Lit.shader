@@ -16,7 +16,7 @@
         "_ZWrite": {"int": 1}
     },
     "cull": "_CullMode",
-    "keywords": ["ALPHA_TEST", "LIGHTMAP_ON", "REFLECTION_ON"],
+    "keywords": ["ALPHA_TEST", "LIGHTMAP_ON", "REFLECTION_ON", "MIP_BIAS"],
     "passes": [
         {"tag": "Forward", "lit": true, "blend": ["_SrcBlend", "_DstBlend"], "depthWrite": "_ZWrite"},
         {"tag": "Forward_Mid", "lit": true, "blend": ["_SrcBlend", "_DstBlend"], "depthWrite": "_ZWrite"},
@@ -73,16 +73,24 @@ uniform int _PostEffectType;    // bits as in optimizeshaderkeywordasset.asset
 uniform vec4 _PostEffectParam;
 uniform bool _OFF_ALPHA_TEST;
 
+#ifdef MIP_BIAS
+uniform float _MainTex_MipBias;
+#endif
+
 #ifdef PASS_BaseOnly
-uniform vec4 _GlossyEnvironmentColor, _MainLightDirection, _MainLightColor;    // towards the light
+uniform vec4 _MainLightDirection, _MainLightColor;    // towards the light
 
 vec3 LightAt(vec3 position, vec3 normal, vec3 baked) {
-    return _GlossyEnvironmentColor.rgb * baked + _MainLightColor.rgb * max(dot(normal, _MainLightDirection.xyz), 0.0);
+    return AmbientAt(normal) * baked + _MainLightColor.rgb * max(dot(normal, _MainLightDirection.xyz), 0.0);
 }
 #endif
 
 void main() {
+#ifdef MIP_BIAS
+    vec4 surface = texture(_MainTex, uv, _MainTex_MipBias) * _Color;
+#else
     vec4 surface = texture(_MainTex, uv) * _Color;
+#endif
 #ifdef ALPHA_TEST
     if (!_OFF_ALPHA_TEST && surface.a < _Cutoff) discard;
 #endif

@@ -25,14 +25,15 @@ interpolated vec3 place;
 
 #ifdef VERTEX
 uniform vec4 _MainTex_ST;
-uniform vec4 _Color, _GlossyEnvironmentColor, _MainLightColor;
+uniform vec4 _Color, _MainLightColor;
 uniform float _Lit;
 
 void main() {
     uv = vertexUv0.xy * _MainTex_ST.xy + _MainTex_ST.zw;
     // Light reaches floating particles from all sides and passes through them, so it doesn't depend on a direction.
     tint = vertexColor * _Color;
-    tint.rgb *= mix(vec3(1.0), _GlossyEnvironmentColor.rgb + _MainLightColor.rgb * 0.8, _Lit);
+    vec3 ambient = 0.25 * (_AmbientLight[0].rgb + _AmbientLight[2].rgb) + 0.5 * _AmbientLight[1].rgb;
+    tint.rgb *= mix(vec3(1.0), ambient + _MainLightColor.rgb * 0.8, _Lit);
     place = LocalToWorld(vertexPosition);
     gl_Position = WorldToClip(place);
 }

@@ -5,8 +5,8 @@ namespace engine {
 enum class AnisotropicFiltering { Disable, Enable, ForceEnable };
 enum class SkinWeights { OneBone = 1, TwoBones = 2, FourBones = 4, Unlimited = 255 };
 
-/// The engine settings of the current quality level. The engine itself uses only `vSyncCount`, the number of display refreshes
-/// for each frame. The other values are for code that can save work by them.
+/// The engine settings of the current quality level. Of the first ones, the engine itself uses only `vSyncCount`, the number of
+/// display refreshes for each frame. The others are for code that can save work by them.
 struct QualitySettings {
     AnisotropicFiltering anisotropicFiltering = AnisotropicFiltering::Enable;
     int antiAliasing = 0;    // samples
@@ -21,7 +21,7 @@ struct QualitySettings {
     int asyncUploadTimeSlice = 2;     // milliseconds
 
     // The render pipeline sets these two. They stay when the others are replaced.
-    static inline int masterTextureLimit = 0;    // how many times the size of textures may be halved
+    static inline int masterTextureLimit = 0;    // how many times the size of textures with mips is halved
     static inline bool isPipelineBatching = true;
 
     static QualitySettings& Current() {

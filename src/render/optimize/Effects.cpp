@@ -63,13 +63,15 @@ void Effects::TryUpateRendererOrder(SRPEffect& effect) {
 
 void Effects::OnEffectEnable(SRPEffect& effect) {
     WebGLProfiles::OnEffectEnable(effect);
-    if (Has(effect.assetMask, AssetMaskFlag::SoftParticle)) ++softParticleEffect;
+    OnAssetMaskChanged(effect);
 }
 
 void Effects::OnEffectDisable(SRPEffect& effect) {
     WebGLProfiles::OnEffectDisable(effect);
-    if (Has(effect.assetMask, AssetMaskFlag::SoftParticle)) --softParticleEffect;
+    OnAssetMaskChanged(effect);
 }
+
+void Effects::OnAssetMaskChanged(SRPEffect& effect) { softParticleEffect += effect.UpdateSoftParticles(); }
 
 void Effects::OnEffectDestroy(SRPEffect& effect) { WebGLProfiles::OnEffectDestroy(effect); }
 

@@ -27,6 +27,7 @@ public:
     void OnEffectEnable(SRPEffect& effect);
     void OnEffectDisable(SRPEffect& effect);
     void OnEffectDestroy(SRPEffect& effect);
+    void OnAssetMaskChanged(SRPEffect& effect);
     int GetUsedSlotCount() const { return static_cast<int>(effectDic.size()); }
 
     // Switches for tools.

@@ -222,6 +222,7 @@ void SRPEffect::UpdateAllRenderersActive() {
 
 void SRPEffect::DisableOptimizeInUI() {
     isUsingInUI = true;
+    Effects::Instance().OnAssetMaskChanged(*this);    // an effect that has become a part of the UI needs no depth map
     SetForceRendereringOff(false);
     SetOverrideQualityLevel(static_cast<int>(SRPQualityLevel::Perfect));
     SetOverrideCalcRenderingFlag(0);
@@ -249,7 +250,7 @@ void SRPEffect::CalcCullingSetting(const ModulesSetting::EffectSetting& setting)
 }
 
 Vector3 SRPEffect::GetExtents(const RenderCullingItem& item) const {
-    return item.renderer->GetTransform().GetWorldScale() * (item.size * 0.5f);
+    return glm::abs(item.renderer->GetTransform().GetWorldScale()) * (item.size * 0.5f);    // negative scales mirror it
 }
 
 int SRPEffect::TryEnableScreenSizeCulling(const ModulesSetting::EffectSetting& setting) {
@@ -290,9 +291,11 @@ int SRPEffect::TryCalcBounds(const ModulesSetting::EffectSetting& setting) {
     constexpr int restCost = 5, moveCost = 10, slotCost = 100;
     if (cullingIds.empty() || !IsCanEnable(CullingFlag::ScreenSize)) return 0;
     const Vector3 position = GetTransform().GetPosition(), scale = GetTransform().GetWorldScale();
-    if (IsSame(position, oldPositionWS) && IsSame(scale, oldScaleWS)) return restCost;
+    const Quaternion rotation = GetTransform().GetRotation();
+    if (IsSame(position, oldPositionWS) && IsSame(scale, oldScaleWS) && IsSame(rotation, oldRotationWS)) return restCost;
     oldPositionWS = position;
     oldScaleWS = scale;
+    oldRotationWS = rotation;
     CalcCullingSetting(setting);
     int cost = moveCost;
     for (std::size_t i = 0; i < cullingIds.size(); ++i) {
@@ -362,6 +365,11 @@ void SRPEffect::CalcPartilceAvageSize() {
         SetCheck(i, ParticleSize, !(cullingRendererList[i].size < threshold));
         UpdateRendererActive(i);
     }
+}
+
+int SRPEffect::UpdateSoftParticles() {
+    const bool isSoft = IsActive() && Has(assetMask, AssetMaskFlag::SoftParticle);
+    return isSoft - std::exchange(isCountedAsSoft, isSoft);
 }
 
 int SRPEffect::UpdateRendererOrder(int offset) {

@@ -68,6 +68,8 @@ public:
     int TryCalcBounds(const ModulesSetting::EffectSetting& setting);
     int UpdateQualityLod(const ModulesSetting::EffectSetting& setting, Vector3 cameraPosition, int level);
     void TryDisableQualityLod();
+    /// How much the number of active effects with soft particles has changed since the last call: -1, 0 or 1.
+    int UpdateSoftParticles();
     /// Adds the offset to the sorting order of all renderers. Works only once. Returns the number of renderers changed.
     int UpdateRendererOrder(int offset);
 
@@ -120,6 +122,7 @@ private:
     int qualityLevel = 0, overrideQualityLevel = -1, qualityLodLevel = 0;
     float defaultCullingNear = 0, defaultCullingSize = 0;
     Vector3 oldPositionWS, oldScaleWS;
+    Quaternion oldRotationWS = noRotation;
     float simulationSpeed = 0;    // 0: each particle system keeps its own speed
     Ref<MaterialAttach> materialAttach;
     ActiveState activeState = ActiveState::None;
@@ -128,6 +131,7 @@ private:
     bool isRenderOrdered = false;
     bool isNeedUpdateMatActState = true;
     bool isUsingInUI = false;
+    bool isCountedAsSoft = false;
 };
 
 }    // namespace client

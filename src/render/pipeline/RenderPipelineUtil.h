@@ -48,6 +48,8 @@ public:
     /// one.
     static DrawFilter CreateFilterRules(const PipelineContext& pipelineContext, RenderQueueRange range, LayerMask layerMask,
                                         RenderingLayerMask renderingLayerMask);
+    /// Removes what is only drawn at better quality levels. For shadows and reflections, which select objects by other layers.
+    static void RemoveLimited(const PipelineContext& pipelineContext, std::vector<DrawItem>& items);
     static void DrawObjects(PipelineContext& pipelineContext, const ObjectDraw& draw);
     /// Finds what the current camera sees.
     static void GetCullingResults(PipelineContext& pipelineContext, bool isSimpleCull, CullingResults& results);

@@ -1,7 +1,10 @@
 #include "render/pipeline/ShaderConstants.h"
 
+#include <array>
+
 #include "engine/base/Clock.h"
 #include "engine/graphics/RenderSettings.h"
+#include "engine/graphics/shading/ShaderGlobals.h"
 #include "engine/object/SceneObject.h"
 #include "render/pipeline/Cameras.h"
 #include "render/pipeline/PipelineContext.h"
@@ -9,19 +12,26 @@
 namespace client {
 namespace {
 
-const PropertyId timeId = "_Time", ambientId = "_GlossyEnvironmentColor", subtractiveShadowId = "_SubtractiveShadowColor",
-                 cameraPositionId = "_WorldSpaceCameraPos", screenId = "_ScreenParams", cameraRotationId = "_CameraRotation",
-                 fogColorId = "_FogColor", shadowParamsId = "_MainLightShadowParams", coarserPixelsId = "_CoarserPixels";
+const PropertyId timeId = "_Time", ambientId = "_AmbientLight", glossyId = "_GlossyEnvironmentColor",
+                 subtractiveShadowId = "_SubtractiveShadowColor", cameraPositionId = "_WorldSpaceCameraPos",
+                 screenId = "_ScreenParams", cameraRotationId = "_CameraRotation", fogColorId = "_FogColor",
+                 shadowParamsId = "_MainLightShadowParams", coarserPixelsId = "_CoarserPixels";
 
-/// The average of the ambient light over all directions.
-Vector4 AverageAmbient(const RenderSettings& settings) {
-    const Vector4 sum =
-        settings.GetAmbient(up).ToVector() + settings.GetAmbient(right).ToVector() * 2.0f + settings.GetAmbient(-up).ToVector();
-    return Vector4(Vector3(sum) / 4.0f * settings.reflectionIntensity, settings.reflectionIntensity);
+/// Sets the ambient light from above, from the sides and from below, and the colour that shiny surfaces reflect.
+void SetAmbient(CommandBuffer& cmd, const std::array<Vector4, 3>& light, float reflectionIntensity) {
+    cmd.SetGlobalVectors(ambientId, light);
+    const Vector3 average = Vector3(light[0] + light[1] * 2.0f + light[2]) / 4.0f;
+    cmd.SetGlobalVector(glossyId, Vector4(average * reflectionIntensity, reflectionIntensity));
 }
-
-/// Neutral grey, about as bright as daylight.
-constexpr Vector4 ambientInScreens{0.5f, 0.5f, 0.5f, 1};
+void SetAmbientOfWorld(CommandBuffer& cmd) {
+    const RenderSettings& air = RenderSettings::Current();
+    SetAmbient(cmd, {air.GetAmbient(up).ToVector(), air.GetAmbient(right).ToVector(), air.GetAmbient(-up).ToVector()},
+               air.reflectionIntensity);
+}
+void SetAmbientOfScreens(CommandBuffer& cmd) {
+    constexpr Vector4 grey{0.5f, 0.5f, 0.5f, 1};    // about as bright as daylight
+    SetAmbient(cmd, {grey, grey, grey}, 1);
+}
 
 }    // namespace
 
@@ -32,14 +42,19 @@ void ShaderConstants::Execute(ProcessStep processStep, PipelineContext& pipeline
     if (pipelineContext.isUIcamera && processStep == ProcessStep::CamerRenderEnd) SetAir(pipelineContext, true);
 }
 
-/// Figures shown in the UI get no fog, light or shadows from the world. The next main camera turns the shadows on again.
+/// Figures shown in the UI get no fog, light or shadows from the world. Cameras that draw into textures before the next main
+/// camera still need the last shadows.
 void ShaderConstants::SetAir(PipelineContext& pipelineContext, bool isInWorld) {
     const RenderSettings& air = RenderSettings::Current();
     const auto cmd = CommandBuffer::Take("Air");
     if (air.hasFog)
         cmd->SetGlobalVector(fogColorId, {Vector3(air.fogColor.ToVector()), isInWorld ? static_cast<float>(air.fogMode) : 0.0f});
-    cmd->SetGlobalVector(ambientId, isInWorld ? AverageAmbient(air) : ambientInScreens);
-    if (!isInWorld) {
+    if (isInWorld) {
+        SetAmbientOfWorld(*cmd);
+        cmd->SetGlobalVector(shadowParamsId, shadowsOfWorld);
+    } else {
+        SetAmbientOfScreens(*cmd);
+        shadowsOfWorld = ShaderGlobals::Properties().GetVector(shadowParamsId);
         cmd->SetGlobalVector(shadowParamsId, {});
         const Rectangle area = pipelineContext.camera->GetPixelRectangle();
         const auto coarser = [](float screen, int drawn) { return drawn > 0 ? screen / static_cast<float>(drawn) - 1 : 0; };
@@ -51,11 +66,10 @@ void ShaderConstants::SetAir(PipelineContext& pipelineContext, bool isInWorld) {
 
 void ShaderConstants::SetFrameValues(PipelineContext& pipelineContext) {
     const float time = Clock::GameTime();
-    const RenderSettings& settings = RenderSettings::Current();
     const auto cmd = CommandBuffer::Take("FrameConstants");
     cmd->SetGlobalVector(timeId, {time / 20, time, time * 2, time * 3});
-    cmd->SetGlobalVector(ambientId, AverageAmbient(settings));
-    cmd->SetGlobalColor(subtractiveShadowId, settings.subtractiveShadow);
+    SetAmbientOfWorld(*cmd);
+    cmd->SetGlobalColor(subtractiveShadowId, RenderSettings::Current().subtractiveShadow);
     pipelineContext.context->Execute(*cmd);
 }
 

@@ -12,7 +12,9 @@ public:
 private:
     static void SetFrameValues(PipelineContext& pipelineContext);
     static void SetCameraValues(PipelineContext& pipelineContext);
-    static void SetAir(PipelineContext& pipelineContext, bool isInWorld);
+    void SetAir(PipelineContext& pipelineContext, bool isInWorld);
+
+    Vector4 shadowsOfWorld;    // their strength, while the UI is drawn
 };
 
 }    // namespace client

@@ -12,9 +12,9 @@ void RSceneReflectionProbes::Initialize(const Ref<RSceneData>& sceneData, const 
 }
 
 void RSceneReflectionProbes::Update() {
-    if (isAllLoaded || !textures.TryGetAll()) return;
-    isAllLoaded = true;
-    ApplyReflctionProbes();
+    if (isAllLoaded) return;
+    isAllLoaded = textures.TryGetAll();
+    if (isAllLoaded || textures.HasRestFailed()) ApplyReflctionProbes();
 }
 
 void RSceneReflectionProbes::ApplyReflctionProbes() {

@@ -5,8 +5,8 @@
 
 namespace client {
 
-/// Loads the cube maps of a map's reflection probes, and applies them when all are loaded. The map is shown without waiting for
-/// them.
+/// Loads the cube maps of a map's reflection probes, and applies them together. Those that fail to load follow later, and the map
+/// is shown without waiting for any of them.
 class RSceneReflectionProbes {
 public:
     void Initialize(const Ref<RSceneData>& sceneData, const RSceneNodeTree& nodeTree);

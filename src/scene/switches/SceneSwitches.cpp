@@ -17,7 +17,7 @@ void MipmapControl::Describe() {
 
 void MipmapControl::Apply(float bias) const {
     for (const Ref<Texture>& texture : textures)
-        if (texture) texture->mipBias = bias;
+        if (texture) texture->SetMipBias(bias);
 }
 
 void StaticBatchStatistics::Describe() {

@@ -3,6 +3,7 @@
 #include "engine/content/AssetBundle.h"
 #include "engine/content/BundleWriter.h"
 #include "engine/graphics/GraphicsFixture.h"
+#include "engine/graphics/QualitySettings.h"
 #include "engine/graphics/components/LineRenderer.h"
 #include "engine/graphics/components/SkinnedMeshRenderer.h"
 #include "engine/graphics/resources/ConstantBuffer.h"
@@ -311,6 +312,63 @@ TEST_F(PictureTest, ATextureThatIsGoneReadsAsWhite) {
         EXPECT_EQ(MiddlePixel(), Color32(white));
     }
     EXPECT_TRUE(log.WarningsAndErrors().empty());
+}
+
+/// A surface that fills the screen. One of four pixels of its texture is white, so that all smaller mips are dark grey.
+class MipTest : public PictureTest {
+protected:
+    MipTest() {
+        Camera& camera = AddCamera();
+        camera.isOrthographic = true;
+        camera.orthographicSize = 1;
+        RenderSettings::Current().ambient = white;
+        Add("Wall", Mesh::Quad(), material, {0, 0, 5}).GetTransform().SetLocalScale({2, 2, 1});
+    }
+    Ref<Texture> Show(int textureSize, bool hasMips = true) {
+        Ref<Texture> texture = Texture::Create(textureSize, textureSize, TextureFormat::Rgba8, hasMips);
+        texture->filter = TextureFilter::Point;
+        std::vector<Color32> pixels(static_cast<std::size_t>(textureSize) * textureSize, Color32(black));
+        for (std::size_t i = 0; i < pixels.size(); ++i)
+            if (i % 2 == 1 && i / textureSize % 2 == 1) pixels[i] = Color32(white);
+        texture->SetPixels(pixels);
+        material->properties.SetTexture("_MainTex", texture);
+        return texture;
+    }
+    static bool IsSharp() {
+        Draw();
+        return std::abs(MiddlePixel().r - 64) > 2;
+    }
+
+    const Ref<Material> material = Material::Create(SampleShader("Lit"));
+};
+
+TEST_F(MipTest, AQualityCanHalveTheSizeOfTextures) {
+    const Ref<Texture> texture = Show(size);
+    EXPECT_TRUE(IsSharp());
+    QualitySettings::masterTextureLimit = 1;
+    EXPECT_FALSE(IsSharp());
+    texture->SetPixels(std::vector(texture->GetPixels().size(), Color32(white)));
+    Draw();
+    EXPECT_EQ(MiddlePixel().r, 255) << "its mips are made from all pixels";
+    Show(size, false);
+    EXPECT_TRUE(IsSharp()) << "the UI";
+    Show(size);
+    EXPECT_FALSE(IsSharp());
+    QualitySettings::masterTextureLimit = 0;
+    EXPECT_TRUE(IsSharp());
+}
+
+TEST_F(MipTest, ATextureCanBeSharperOrSofterThanItsDistanceAllows) {
+    const Ref<Texture> fitting = Show(size);
+    EXPECT_TRUE(IsSharp());
+    fitting->SetMipBias(1);
+    EXPECT_FALSE(IsSharp());
+    const Ref<Texture> large = Show(2 * size);
+    EXPECT_FALSE(IsSharp()) << "it has a bias of its own";
+    large->SetMipBias(-1);
+    EXPECT_TRUE(IsSharp());
+    large->SetMipBias(0);
+    EXPECT_FALSE(IsSharp());
 }
 
 TEST_F(PictureTest, ChangedPartsOfATextureArriveBeforeTheNextDraw) {

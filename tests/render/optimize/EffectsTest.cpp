@@ -178,6 +178,26 @@ TEST_F(EffectsTest, ParticlesThatStayBehindDoNotKeepTheirEffectOutOfThePicture) 
     DestroyNow(&effect.owner);
 }
 
+TEST_F(EffectsTest, AMirroredEffectIsSeenLikeAnyOther) {
+    setting.useCulling = true;
+    SRPEffect& effect = Show({{1}});
+    effect.GetTransform().SetPosition({0, 0, 6});
+    effect.GetTransform().SetLocalScale({-1, -1, -1});
+    Frame(5);
+    EXPECT_EQ(Look(effect), "x");
+}
+
+TEST_F(EffectsTest, APartIsSeenWhenItsEffectTurnsItIntoView) {
+    setting.useCulling = true;
+    SRPEffect& effect = Show({{1}, {3}});
+    effect.cullingRendererList[1].renderer->GetTransform().SetLocalPosition({0, 0, -7});
+    Frame(5);
+    EXPECT_EQ(Look(effect), "x-");
+    effect.GetTransform().SetEuler({0, 180, 0});
+    Frame(5);
+    EXPECT_EQ(Look(effect), "xx");
+}
+
 TEST_F(EffectsTest, HiddenPartsNeverStartAndComeBackWithTheQuality) {
     for (const ParticleCulling mode : {ParticleCulling::Automatic, ParticleCulling::Pause, ParticleCulling::Always}) {
         SCOPED_TRACE(static_cast<int>(mode));
@@ -394,6 +414,16 @@ TEST_F(EffectsTest, SoftParticlesAskForTheDepthMapWhileTheyAreOn) {
     EXPECT_EQ(needed(), AttributeFlag::DepthMap);
     effect.owner.SetActive(false);
     EXPECT_EQ(needed(), AttributeFlag::None);
+
+    effect.owner.SetActive(true);
+    effect.assetMask = AssetMaskFlag::UI;    // a screen uses it
+    effect.DisableOptimizeInUI();
+    EXPECT_EQ(needed(), AttributeFlag::None);
+    effect.owner.SetActive(false);
+    SRPEffect& other = Make({{}});
+    other.assetMask = AssetMaskFlag::SoftParticle;
+    other.owner.SetActive(true);
+    EXPECT_EQ(needed(), AttributeFlag::DepthMap);
 }
 
 }    // namespace

@@ -1,4 +1,6 @@
 #include "engine/graphics/components/ReflectionProbe.h"
+#include "engine/graphics/device/Device.h"
+#include "engine/graphics/resources/RenderTexture.h"
 #include "render/PictureFixture.h"
 #include "render/features/Features.h"
 #include "render/targets/RenderTarget.h"
@@ -61,6 +63,25 @@ TEST_F(ForwardPictureTest, LampsLightWhatTheyReach) {
     EXPECT_EQ(light(0, 7), 128);
     EXPECT_GT(light(3, 2), 170);
     EXPECT_EQ(light(5.5f, 2), 128);    // within its range, but outside of its cone
+}
+
+TEST_F(ForwardPictureTest, EachSideOfAThingGetsTheAmbientLightOfItsDirection) {
+    RenderSettings& air = RenderSettings::Current();
+    air.ambientMode = AmbientMode::Gradient;
+    air.ambient = {0, 0, 0.8f, 1};
+    air.ambientEquator = {0, 0.6f, 0, 1};
+    air.ambientGround = {0.4f, 0, 0, 1};
+    air.reflectionIntensity = 0.2f;    // only for mirroring surfaces
+    floor.SetEnabled(false);
+    Add("Cube", Mesh::Cube(), lit, {});
+    const auto seenFrom = [&](Vector3 place) {
+        camera.GetTransform().SetPosition(place);
+        camera.GetTransform().SetForward(-place);
+        return Picture("ambient")[height / 2 * width + width / 2];
+    };
+    EXPECT_EQ(seenFrom({0, 3, 0.01f}), Color32(0, 0, 204));
+    EXPECT_EQ(seenFrom({0, 0, -3}), Color32(0, 153, 0));
+    EXPECT_EQ(seenFrom({0, -3, 0.01f}), Color32(102, 0, 0));
 }
 
 TEST_F(ForwardPictureTest, PostEffectsChangeTheColoursOfAMaterial) {
@@ -194,6 +215,60 @@ TEST_F(ForwardPictureTest, ShadowsLieExactlyWhereTheSunIsHidden) {
                 }
                 EXPECT_EQ(wrong, 0) << name;
             }
+}
+
+TEST_F(ForwardPictureTest, ACameraWithATextureSeesTheShadowsAlsoWhileThereIsAUI) {
+    AddPosts();
+    Light& sun = AddLight(LightType::Directional, {}, {1, -1, 0.4f});
+    sun.shadows = ShadowMode::Hard;
+    asset->shadow.isSupportShadow = true;
+    Camera& portrait = AddCamera(blue);
+    portrait.owner.tag = "Untagged";
+    portrait.GetTransform().SetPosition(camera.GetTransform().GetPosition());
+    portrait.GetTransform().SetRotation(camera.GetTransform().GetRotation());
+    portrait.target = RenderTexture::Create({.width = width, .height = height, .depthBits = 24});
+    const auto taken = [&] {
+        for (int i = 0; i < 2; ++i) Draw();    // it shows the shadows of the frame before
+        return Device::Get().ReadPixels(portrait.target->GetGpu());
+    };
+    const std::vector<Color32> alone = taken();
+    Camera& screens = AddCamera();
+    screens.owner.tag = "UICamera";
+    screens.depth = 1;
+    screens.clearMode = CameraClear::Depth;
+    screens.cullingMask = {0};
+    EXPECT_EQ(CountDifferent(taken(), alone), 0);
+    sun.shadows = ShadowMode::Off;
+    EXPECT_GT(CountDifferent(taken(), alone), 100);
+}
+
+TEST_F(ForwardPictureTest, ASurfaceCanStayFreeOfShadows) {
+    AddPosts();
+    Light& sun = AddLight(LightType::Directional, {}, {1, -1, 0.4f});
+    asset->shadow.isSupportShadow = true;
+    const std::vector<Color32> unshadowed = Picture("unshadowed");
+    sun.shadows = ShadowMode::Hard;
+    EXPECT_GT(CountDifferent(Picture("shadowed floor"), unshadowed), 100);
+    floor.receivesShadows = false;
+    EXPECT_EQ(CountDifferent(Picture("unshadowed floor"), unshadowed), 0) << "the posts are lit";
+}
+
+TEST_F(ForwardPictureTest, WhatALevelHidesCastsNoShadow) {
+    AddLight(LightType::Directional, {}, {1, -1, 0.4f}).shadows = ShadowMode::Hard;
+    asset->shadow.isSupportShadow = true;
+    AddPosts();
+    MeshRenderer& tower = Add("Tower", Mesh::Cube(), lit, {-1, 1, 2});
+    const auto changeAt = [&](SRPQualityLevel level, RenderingLayerMask layers) {
+        asset->quality.qualityLevel = level;
+        tower.renderingLayers = static_cast<std::uint32_t>(layers | RenderingLayerMask::ShadowCaster);
+        tower.SetEnabled(true);
+        const std::vector<Color32> picture = Picture("tower");
+        tower.SetEnabled(false);
+        return CountDifferent(Picture("no tower"), picture);
+    };
+    EXPECT_GT(changeAt(SRPQualityLevel::Good, RenderingLayerMask::DefaultLimitInGQ), 100);
+    EXPECT_EQ(changeAt(SRPQualityLevel::Normal, RenderingLayerMask::DefaultLimitInGQ), 0);
+    EXPECT_GT(changeAt(SRPQualityLevel::Normal, RenderingLayerMask::None), 20) << "it is nothing but a shadow";
 }
 
 /// Requests attributes, and runs an action of the test after the opaque objects.

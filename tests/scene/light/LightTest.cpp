@@ -166,7 +166,7 @@ TEST_F(LightTest, HeightFogFillsLowPlacesForTheMainCameraOnly) {
     EXPECT_EQ(PixelAt(size / 2, 1), Color32(0, 0, 0));
 }
 
-TEST_F(LightTest, ProbesGetTheirCubeMapsTogether) {
+TEST_F(LightTest, ProbesGetTheirCubeMapsTogetherButForThoseThatFail) {
     const auto publish = [&](const std::string& name, Color32 color) {
         const std::string face =
             std::string("P6 1 1 255\n") + static_cast<char>(color.r) + static_cast<char>(color.g) + static_cast<char>(color.b);
@@ -175,10 +175,11 @@ TEST_F(LightTest, ProbesGetTheirCubeMapsTogether) {
         Publish(name, {{name, "CubeMap", {{"faces", faces}}, std::vector<std::string>(6, face)}});
     };
     publish("near", {0, 200, 0});
-    for (const char* name : {"near", "far"}) {
+    publish("late", {200, 200, 0});
+    for (const std::string name : {"near", "late", "broken"}) {
         RSceneData::ReflectionProbeItem& probe = data->reflectionProbes.emplace_back();
         probe.guidStrId = NumberOf(name, name);
-        probe.transform.positionId = Place({0, 0, name == std::string("near") ? 10 : 900});
+        probe.transform.positionId = Place({0, 0, name == "near" ? 10 : 900});
         probe.sizeId = Place({20, 20, 20});
         probe.intensity = 1;
     }
@@ -186,15 +187,22 @@ TEST_F(LightTest, ProbesGetTheirCubeMapsTogether) {
     wall->SetKeyword("REFLECTION_ON", true);
     wall->properties.SetFloat("_Mirroring", 1);
     Build();
+    const auto hasCubeMap = [&](int probe) { return !!nodeTree.GetRefelctionProbeNodes()[probe]->reflectionProbe->cubeMap; };
+    AssetLoan<Texture> known = TexturePools::Instance().Borrow(data->reflectionProbes[0].guidStrId, LoadPriority::Sync);
+    for (; !known.TryGet(); Frame()) TexturePools::Instance().Update();
     probes.Initialize(data, nodeTree);
-    for (int i = 0; i < 5; ++i) Step();
-    EXPECT_EQ(Wall(), Color32(0, 0, 0)) << "the other one is missing";
-    publish("far", {200, 0, 0});
+    probes.Update();
+    EXPECT_FALSE(hasCubeMap(0)) << "the second one is on its way";
+    for (int i = 0; i < 10; ++i) Step();
+    EXPECT_EQ(Wall(), Color32(0, 200, 0));
+    EXPECT_TRUE(hasCubeMap(1));
+    EXPECT_FALSE(hasCubeMap(2));
+    publish("broken", {200, 0, 0});
     for (int i = 0; i < 10; ++i) {
         Step();
         Wait(0.5);
     }
-    EXPECT_EQ(Wall(), Color32(0, 200, 0));
+    EXPECT_TRUE(hasCubeMap(2));
     probes.Release();
 }
 

@@ -17,9 +17,9 @@ TEST(MipmapControl, ItsTexturesAreSharperWhileItIsOn) {
     control.SetEnabled(false);
     control.textures = {texture, nullptr};
     control.SetEnabled(true);
-    EXPECT_EQ(texture->mipBias, -1);
+    EXPECT_EQ(texture->GetMipBias(), -1);
     control.SetEnabled(false);
-    EXPECT_EQ(texture->mipBias, 0);
+    EXPECT_EQ(texture->GetMipBias(), 0);
     Scene::Clear();
 }
 

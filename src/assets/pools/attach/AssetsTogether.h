@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <vector>
 
 #include "assets/pools/AssetLoan.h"
@@ -27,6 +28,11 @@ public:
         isComplete = true;
         for (AssetLoan<Asset>& loan : loans) isComplete &= static_cast<bool>(loan.TryGet());
         return isComplete;
+    }
+    /// Whether all assets that are not loaded have failed. `TryGetAll` keeps requesting them.
+    bool HasRestFailed() const {
+        return std::all_of(loans.begin(), loans.end(),
+                           [](const AssetLoan<Asset>& loan) { return loan.Get() || loan.HasFailed(); });
     }
     /// `index` is the order in which the loans were added. Null before the asset is loaded.
     Ref<Asset> Get(std::size_t index) const { return loans[index].Get(); }

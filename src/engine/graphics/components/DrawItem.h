@@ -26,7 +26,7 @@ struct DrawItem {
     int sortingLayer = 0, sortingOrder = 0;
     int lightmap = -1;    // index in `RenderSettings::lightmaps`
     int bones = -1;       // index in `FrameBones`; -1: not skinned
-    bool castsShadows = false;
+    bool castsShadows = false, receivesShadows = true;
     bool usesProbes = false;    // reflects the reflection probe around it
     bool isMirrored = false;    // the matrix mirrors, so front faces become back faces
     bool keepsOrder = false;    // never reordered to save state changes

@@ -87,6 +87,7 @@ void Renderer::AddTo(DrawList& list) {
         item.lightmapPlace = lightmapPlace;
         item.usesProbes = reflectionProbes != 0;
         item.castsShadows = castsShadows;
+        item.receivesShadows = receivesShadows;
         item.isMirrored = isMirrored;
     }
 }

@@ -61,7 +61,7 @@ public:
     /// `pixels` has rows without gaps, in the texture's format.
     virtual void Write(int face, int x, int y, int width, int height, const void* pixels) = 0;
     virtual void MakeMips() = 0;
-    virtual void SetSampling(TextureFilter filter, TextureWrap wrap) = 0;
+    virtual void SetSampling(const TextureSampling& sampling) = 0;
 };
 
 class GpuBuffer : public GpuResource {

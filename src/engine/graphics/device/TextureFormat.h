@@ -16,6 +16,14 @@ enum class TextureFormat {
 enum class TextureFilter { Point, Bilinear, Trilinear };
 enum class TextureWrap { Repeat, Clamp, Mirror };
 
+/// How shaders read a texture.
+struct TextureSampling {
+    TextureFilter filter = TextureFilter::Bilinear;
+    TextureWrap wrap = TextureWrap::Repeat;
+    int skippedMips = 0;    // the largest ones, which are never read
+    friend bool operator==(const TextureSampling&, const TextureSampling&) = default;
+};
+
 int BitsPerPixel(TextureFormat format);
 
 }    // namespace engine

@@ -30,7 +30,8 @@ std::uint64_t StateKey(const DrawItem& item) {
 
 bool IsSameSurface(const DrawItem& a, const DrawItem& b) {
     return a.material == b.material && a.mesh == b.mesh && a.part == b.part && !a.block && !b.block && a.lightmap < 0 &&
-           b.lightmap < 0 && a.isMirrored == b.isMirrored && (a.bones < 0) == (b.bones < 0);
+           b.lightmap < 0 && a.receivesShadows == b.receivesShadows && a.isMirrored == b.isMirrored &&
+           (a.bones < 0) == (b.bones < 0);
 }
 
 }    // namespace
@@ -182,7 +183,7 @@ void ObjectDrawer::DescribeReflection(const ReflectionProbe* probe) {
 
 const PropertySheet* ObjectDrawer::DescribeObject(const DrawItem& item, bool hasLightmap, const ObjectLights* lights,
                                                   bool isReflecting) {
-    static const PropertyId objectLights = "_ObjectLights";
+    static const PropertyId objectLights = "_ObjectLights", shadowParams = "_MainLightShadowParams";
     if (hasLightmap) {
         objectProperties.SetTexture("_Lightmap", RenderSettings::Current().lightmaps[item.lightmap]);
         objectProperties.SetVector("_LightmapPlace", item.lightmapPlace);
@@ -192,7 +193,11 @@ const PropertySheet* ObjectDrawer::DescribeObject(const DrawItem& item, bool has
         objectProperties.SetNumbers(objectLights, PropertySheet::Kind::Int,
                                     {reinterpret_cast<const float*>(lights->data()), lights->size()});
     }
-    return hasLightmap || lights || isReflecting ? &objectProperties : nullptr;
+    if (item.receivesShadows)
+        objectProperties.Remove(shadowParams);
+    else
+        objectProperties.SetVector(shadowParams, {});    // their strength
+    return hasLightmap || lights || isReflecting || !item.receivesShadows ? &objectProperties : nullptr;
 }
 
 }    // namespace engine

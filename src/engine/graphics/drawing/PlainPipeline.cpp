@@ -1,5 +1,7 @@
 #include "engine/graphics/drawing/PlainPipeline.h"
 
+#include <array>
+
 #include "engine/graphics/RenderSettings.h"
 
 namespace engine {
@@ -45,7 +47,9 @@ void PlainPipeline::DrawCamera(RenderContext& context, Camera& camera) {
     const VisibleLight* sun = FindSun(results.lights);
     buffer->SetGlobalVector("_MainLightDirection", sun ? Vector4(-Normalized(Vector3(sun->localToWorld[2])), 0) : Vector4());
     buffer->SetGlobalVector("_MainLightColor", sun ? sun->finalColor.ToVector() : Vector4());
-    buffer->SetGlobalColor("_GlossyEnvironmentColor", RenderSettings::Current().GetAmbient(up));
+    const RenderSettings& air = RenderSettings::Current();
+    buffer->SetGlobalVectors("_AmbientLight", std::array{air.GetAmbient(up).ToVector(), air.GetAmbient(right).ToVector(),
+                                                         air.GetAmbient(-up).ToVector()});
     context.Execute(*buffer);
 
     context.DrawRenderers(results, {.tags = plainTags, .sorting = Sorting::Opaque}, {.lowestQueue = 0, .highestQueue = 2500});

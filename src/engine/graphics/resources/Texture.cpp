@@ -7,6 +7,7 @@
 #include <cstring>
 
 #include "engine/base/Log.h"
+#include "engine/graphics/QualitySettings.h"
 #include "engine/graphics/device/Device.h"
 #include "engine/graphics/resources/BuiltIn.h"
 #include "engine/object/Describe.h"
@@ -98,7 +99,8 @@ void Texture::Describe() {
         .Field("filter", &Texture::filter)
         .Field("wrap", &Texture::wrap)
         .Field("isReadable", &Texture::isReadable)
-        .Field("mipBias", &Texture::mipBias)
+        .Stored("mipBias", &Texture::mipBias)
+        .Property("mipBias", &Texture::GetMipBias, &Texture::SetMipBias)
         .Property("width", &Texture::GetWidth)
         .Property("height", &Texture::GetHeight);
 }
@@ -173,18 +175,20 @@ int Texture::GetMipCount() const { return hasMips ? std::bit_width(static_cast<u
 
 std::size_t Texture::GetMemorySize() const { return static_cast<std::size_t>(width) * height * BitsPerPixel(format) / 8; }
 
+void Texture::SetMipBias(float bias) {
+    if (std::exchange(mipBias, bias) != bias) ++mipBiasVersion;
+}
+
 GpuTexture& Texture::GetGpu() {
     if (changedFrom < changedTo || !gpu || !gpu->IsUsable()) Upload();
-    if (filter != sentFilter || wrap != sentWrap || !isSamplingSent) {
-        gpu->SetSampling(sentFilter = filter, sentWrap = wrap);
-        isSamplingSent = true;
-    }
+    const TextureSampling sampling{filter, wrap, hasMips ? QualitySettings::masterTextureLimit : 0};
+    if (sampling != sentSampling) gpu->SetSampling(sentSampling.emplace(sampling));
     return *gpu;
 }
 
 void Texture::MakeGpu(const GpuTextureInfo& info) {
     gpu = Device::Get().CreateTexture(info);
-    isSamplingSent = false;
+    sentSampling.reset();
 }
 
 void Texture::Upload() {

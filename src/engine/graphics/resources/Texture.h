@@ -1,6 +1,7 @@
 #pragma once
 
 #include <memory>
+#include <optional>
 #include <span>
 #include <vector>
 
@@ -56,7 +57,11 @@ public:
     TextureFilter filter = TextureFilter::Bilinear;
     TextureWrap wrap = TextureWrap::Repeat;
     bool isReadable = false;    // keeps the pixels in memory after the upload
-    float mipBias = 0;          // only stored for scripts; drawing ignores it
+
+    /// Makes distant surfaces sharper (below 0) or softer, if their shader supports it: see MIP_BIAS in Shader.h.
+    void SetMipBias(float bias);
+    float GetMipBias() const { return mipBias; }
+    static unsigned GetMipBiasVersion() { return mipBiasVersion; }    // grows when the bias of any texture changes
 
     /// For drawing code: the texture on the GPU, with all changes uploaded.
     GpuTexture& GetGpu();
@@ -77,9 +82,9 @@ private:
     Bytes image;    // used only between reading and `OnLoaded`
     std::vector<std::uint8_t> pixels;
     int changedFrom = 0, changedTo = 0;    // rows that still have to be uploaded
-    TextureFilter sentFilter = TextureFilter::Bilinear;
-    TextureWrap sentWrap = TextureWrap::Repeat;
-    bool isSamplingSent = false;
+    std::optional<TextureSampling> sentSampling;
+    float mipBias = 0;
+    static inline unsigned mipBiasVersion = 0;
 };
 
 /// Six square pictures around a point, in the order right, left, top, bottom, front, back.

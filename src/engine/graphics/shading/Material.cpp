@@ -10,7 +10,18 @@
 namespace engine {
 namespace {
 
+const Keyword mipBiasKeyword = "MIP_BIAS";
+
 PropertyId PlaceOf(PropertyId texture) { return texture.GetName() + "_ST"; }
+
+bool HasMipBias(const PropertySheet& properties) {
+    const auto& entries = properties.GetEntries();
+    return std::any_of(entries.begin(), entries.end(), [&](const PropertySheet::Entry& entry) {
+        const auto* texture =
+            entry.kind == PropertySheet::Kind::Texture ? As<Texture>(properties.GetObject(entry).Get()) : nullptr;
+        return texture && texture->GetMipBias() != 0;
+    });
+}
 
 }    // namespace
 
@@ -147,7 +158,7 @@ const PreparedPass& Material::Prepare(int pass, std::uint32_t extraBits, bool ca
         if (known.pass != pass || known.extraBits != extraBits) continue;
         if (known.propertyVersion != properties.GetVersion() || known.keywordVersion != keywordVersion ||
             known.shader != shaderId || known.globalKeywordVersion != ShaderGlobals::GetKeywordVersion() ||
-            known.device != GpuResource::GetDeviceSerial())
+            known.mipBiasVersion != Texture::GetMipBiasVersion() || known.device != GpuResource::GetDeviceSerial())
             Fill(known, canWait);
         return known;
     }
@@ -165,12 +176,14 @@ void Material::Fill(PreparedPass& target, bool canWait) {
     std::uint32_t variant = target.extraBits;
     if (hasPass) {
         variant |= shader->FindVariant(target.pass, keywords) | shader->FindVariant(target.pass, ShaderGlobals::GetKeywords());
+        if (HasMipBias(properties)) variant |= shader->FindVariant(target.pass, std::span(&mipBiasKeyword, 1));
         if (canWait && shader->MustWait(target.pass, variant)) return;    // it stays out of date, so the next frame tries again
     }
 
     target.propertyVersion = properties.GetVersion();
     target.keywordVersion = keywordVersion;
     target.globalKeywordVersion = ShaderGlobals::GetKeywordVersion();
+    target.mipBiasVersion = Texture::GetMipBiasVersion();
     target.shader = shaderId;
     target.device = device;
     target.program = nullptr;

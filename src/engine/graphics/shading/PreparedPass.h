@@ -14,7 +14,7 @@ struct PreparedPass {
 
     // The versions that it was made from. If one of them differs, the pass is out of date.
     std::uint64_t propertyVersion = 0;
-    unsigned keywordVersion = 0, globalKeywordVersion = 0;
+    unsigned keywordVersion = 0, globalKeywordVersion = 0, mipBiasVersion = 0;
     int shader = 0, pass = 0, device = 0;
     std::uint32_t extraBits = 0;
 };

@@ -26,7 +26,9 @@ class ShaderProgram;
 ///     uniform sampler2D _MainTex;
 ///     void main() { fragmentColor = texture(_MainTex, uv); }
 ///     #endif
-/// The code can use VERTEX, FRAGMENT or COMPUTE, PASS_ with the name of its pass, and each keyword that is on.
+/// The code can use VERTEX, FRAGMENT or COMPUTE, PASS_ with the name of its pass, and each keyword that is on. The engine itself sets
+/// the keyword MIP_BIAS for materials that have a texture with a mip bias. A uniform float whose name is that of the texture with
+/// "_MipBias" at its end then has the bias.
 /// ShaderPrelude.cpp declares everything else that the engine offers. These fields may be set for a pass, or in the head for
 /// all passes:
 ///     "cull", "depthTest", "depthWrite", "colorMask", "blend", "blendOperation", "stencil", "depthBias", "keywords"

@@ -15,6 +15,12 @@ uniform vec4 _WorldSpaceCameraPos;
 uniform vec4 _ScreenParams;    // width, height, 1 + 1 / width, 1 + 1 / height
 uniform vec4 _Time;            // t / 20, t, 2 t, 3 t in seconds
 
+uniform vec4 _AmbientLight[3];    // from above, from the sides, and from below
+/// The ambient light that reaches a surface from the side to which its normal points.
+vec3 AmbientAt(vec3 normal) {
+    return mix(_AmbientLight[1].rgb, normal.y > 0.0 ? _AmbientLight[0].rgb : _AmbientLight[2].rgb, abs(normal.y));
+}
+
 #ifdef VERTEX
 #define interpolated out
 invariant gl_Position;    // passes that test for equal depth rely on it
@@ -140,7 +146,7 @@ vec3 SeenThroughFog(vec3 color, vec3 position) {
 #endif
 
 #if defined(LIT) && defined(FRAGMENT)
-uniform vec4 _GlossyEnvironmentColor, _SubtractiveShadowColor;
+uniform vec4 _SubtractiveShadowColor;
 uniform vec4 _MainLightDirection, _MainLightColor;    // towards the light
 uniform bool _MIXED_LIGHTING_SUBTRACTIVE;
 
@@ -226,7 +232,7 @@ vec3 ReflectionAt(vec3 position, vec3 normal) {
 vec3 LightAt(vec3 position, vec3 normal, vec3 baked) {
     float arriving = ShadowAt(position, normal);
     vec3 sun = _MainLightColor.rgb * max(dot(normal, _MainLightDirection.xyz), 0.0);
-    vec3 light = _GlossyEnvironmentColor.rgb * baked + sun * arriving;
+    vec3 light = AmbientAt(normal) * baked + sun * arriving;
 #ifdef LIGHTMAP_ON
     // The lightmap already contains the main light, so a shadow subtracts it.
     if (_MIXED_LIGHTING_SUBTRACTIVE) light = min(baked, max(baked - sun * (1.0 - arriving), _SubtractiveShadowColor.rgb));

@@ -32,6 +32,8 @@ Ref<Texture> SubstituteFor(InputKind kind) {
     return Texture::White();
 }
 
+constexpr const char* mipBiasEnding = "_MipBias";
+
 int WidthOf(ValueKind kind) { return kind == ValueKind::Matrix ? 16 : kind == ValueKind::Vector ? 4 : 1; }
 
 }    // namespace
@@ -46,6 +48,13 @@ ShaderProgram::ShaderProgram(std::unique_ptr<GpuProgram> program) : gpu(std::mov
         else
             inputs.push_back({input});
     }
+    for (Input& texture : inputs) {
+        if (texture.input.kind != InputKind::Texture) continue;
+        const PropertyId name = texture.input.name.GetName() + mipBiasEnding;
+        for (const ProgramInput& input : gpu->inputs)
+            if (input.name == name) texture.mipBias = input;
+    }
+    std::erase_if(inputs, [](const Input& each) { return each.input.name.GetName().ends_with(mipBiasEnding); });
 }
 
 void ShaderProgram::Fill(std::span<const PropertySheet* const> sheets) {
@@ -60,7 +69,7 @@ void ShaderProgram::Fill(std::span<const PropertySheet* const> sheets) {
         if (each.input.kind < InputKind::Texture)
             FillNumbers(each, owner, entry);
         else
-            FillObject(each.input, entry && entry->kind >= ValueKind::Texture ? owner->GetObject(*entry).Get() : nullptr,
+            FillObject(each, entry && entry->kind >= ValueKind::Texture ? owner->GetObject(*entry).Get() : nullptr,
                        entry ? static_cast<int>(entry->count) : 0);
     }
 }
@@ -93,7 +102,8 @@ void ShaderProgram::FillNumbers(Input& each, const PropertySheet* owner, const P
     Device::Get().SetNumbers(input, fitted.data(), static_cast<int>(fitted.size()));
 }
 
-void ShaderProgram::FillObject(const ProgramInput& input, Object* object, int mip) {
+void ShaderProgram::FillObject(Input& each, Object* object, int mip) {
+    const ProgramInput& input = each.input;
     // All programs share the texture units, so bind every time. The device skips what is already bound.
     if (input.kind == InputKind::Block) {
         auto* buffer = As<ConstantBuffer>(object);
@@ -106,6 +116,9 @@ void ShaderProgram::FillObject(const ProgramInput& input, Object* object, int mi
         Device::Get().SetTexture(input, *found, mip);
     else
         Device::Get().SetTexture(input, SubstituteFor(input.kind)->GetGpu(), 0);
+    const float mipBias = texture ? texture->GetMipBias() : 0;
+    if (mipBias != each.sentMipBias && each.mipBias.location >= 0)
+        Device::Get().SetNumbers(each.mipBias, &(each.sentMipBias = mipBias), 1);
 }
 
 }    // namespace engine

@@ -29,9 +29,11 @@ private:
     struct Input {
         ProgramInput input;
         std::uint64_t version = 0;    // of the value that was sent last
+        ProgramInput mipBias;         // for textures
+        float sentMipBias = 0;
     };
     void FillNumbers(Input& input, const PropertySheet* owner, const PropertySheet::Entry* entry);
-    void FillObject(const ProgramInput& input, Object* object, int mip);
+    static void FillObject(Input& input, Object* object, int mip);
 
     std::unique_ptr<GpuProgram> gpu;
     std::vector<Input> inputs;

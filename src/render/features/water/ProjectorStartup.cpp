@@ -4,7 +4,6 @@
 #include "engine/object/Describe.h"
 #include "engine/object/SceneObject.h"
 #include "render/features/Features.h"
-#include "render/pipeline/Cameras.h"
 
 namespace client {
 
@@ -19,7 +18,7 @@ void ProjectorStartup::Describe() {
 void ProjectorStartup::OnEnabled() {
     projector = owner.GetComponent<Projector>();
     if (!projectorEx) projectorEx = std::make_unique<ProjectorEx>(projector);
-    Features::Instance().AddFeature(projectorEx.get(), Cameras::mainCamera(), PassEvent::AfterRenderingOpaques, false);
+    Features::Instance().AddFeature(projectorEx.get(), CameraTagFlag::MainCamera, PassEvent::AfterRenderingOpaques, false);
     NextFrame();
     shownFor = 0;
 }

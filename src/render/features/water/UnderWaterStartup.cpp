@@ -4,7 +4,6 @@
 #include "engine/base/Random.h"
 #include "engine/object/Describe.h"
 #include "render/features/Features.h"
-#include "render/pipeline/Cameras.h"
 
 namespace client {
 
@@ -26,7 +25,7 @@ void UnderWaterStartup::OnCreated() {
 }
 
 void UnderWaterStartup::OnEnabled() {
-    Features::Instance().AddFeature(underWater.get(), Cameras::mainCamera(), PassEvent::AfterRenderingTransparents, true);
+    Features::Instance().AddFeature(underWater.get(), CameraTagFlag::MainCamera, PassEvent::AfterRenderingTransparents, true);
 }
 void UnderWaterStartup::OnDisabled() { Features::Instance().RemoveFeature(underWater.get()); }
 

@@ -65,7 +65,7 @@ buffer Begin camera
   clear color 0 0 0 1 depth stencil
   global _MainLightDirection 0 0 -1 0
   global _MainLightColor 1 1 1 1
-  global _GlossyEnvironmentColor 0.35 0.4 0.45 1
+  global _AmbientLight 0.35 0.4 0.45 1 0.35 0.4 0.45 1 0.35 0.4 0.45 1
 renderers Forward DefaultUnlit queues 0 to 2500
   draw Cube Plain:DefaultUnlit x3
   draw Cube Plain:DefaultUnlit

@@ -159,6 +159,11 @@ TEST_F(ReflectionTest, ALowerLevelKeepsNoReflectionsOfObjects) {
     const std::vector<bool> surface = Find(water);
     Reflect({&water});
     EXPECT_GT(Count(Picture("mirroring water"), surface, Color32(255, 0, 0)), 50);
+    high->renderingLayers = static_cast<std::uint32_t>(RenderingLayerMask::Reflection | RenderingLayerMask::DefaultLimitInPQ);
+    const auto countHigh = [&] { return Count(Picture("water of a level"), surface, Color32(230, 153, 26)); };
+    EXPECT_GT(countHigh(), 50);
+    asset->quality.qualityLevel = SRPQualityLevel::Good;
+    EXPECT_EQ(countHigh(), 0) << "it is hidden itself";
     setting->useReflectionTex.Set(false);
     EXPECT_EQ(Count(Picture("water below the sky"), surface, Color32(255, 0, 0)), 0);
 }

@@ -254,7 +254,10 @@ TEST_F(SeabedTest, AProjectorAnimatesLightOnWhatIsInFrontOfIt) {
     projector.orthographicSize = 1;
     projector.fieldOfView = 170;    // ignored, as the projected volume is always a box
     projector.ignoredLayers = {1 << 4};
+    camera.SetEnabled(false);    // maps appear before their camera
+    Draw();
     ProjectorStartup& light = *lamp.AddComponent<ProjectorStartup>();
+    camera.SetEnabled(true);
     light.fps = 10;
 
     const auto seen = [&](const std::vector<Color32>& picture, Vector3 point) {
@@ -295,7 +298,10 @@ TEST_F(SeabedTest, ThingsFadeWithTheirDistanceInTheViewUnderWater) {
     SceneObject& diver = SceneObject::Create("Diver");
     diver.SetActive(false);
     diver.AddComponent<UnderWaterStartup>()->material = material;
+    camera.SetEnabled(false);    // maps appear before their camera
+    Draw();
     diver.SetActive(true);
+    camera.SetEnabled(true);
     const std::vector<Color32> picture = Picture("view under water");
     int wrong = 0;
     for (int y = 0; y < height / 2; y += 3)

@@ -63,26 +63,31 @@ void GlTexture::Write(int face, int x, int y, int width, int height, const void*
 
 void GlTexture::MakeMips() {
     device.BindForChange(*this);
+    // The driver makes each mip from the first one that is read.
+    glTexParameteri(GetTarget(), GL_TEXTURE_BASE_LEVEL, 0);
     glGenerateMipmap(GetTarget());
+    glTexParameteri(GetTarget(), GL_TEXTURE_BASE_LEVEL, skippedMips);
 }
 
-void GlTexture::SetSampling(TextureFilter filter, TextureWrap wrap) {
+void GlTexture::SetSampling(const TextureSampling& sampling) {
     device.BindForChange(*this);
     // GPUs need not support filtering for these formats. If asked for it, some return black.
     const bool isExact = info.format == TextureFormat::RFloat || info.format == TextureFormat::Depth;
-    const bool isPoint = isExact || filter == TextureFilter::Point;
+    const bool isPoint = isExact || sampling.filter == TextureFilter::Point;
     GLint smaller = isPoint ? GL_NEAREST : GL_LINEAR;
     if (info.mipCount > 1)
-        smaller = isPoint                             ? GL_NEAREST_MIPMAP_NEAREST
-                  : filter == TextureFilter::Bilinear ? GL_LINEAR_MIPMAP_NEAREST
-                                                      : GL_LINEAR_MIPMAP_LINEAR;
-    const GLint edge = info.isCube || wrap == TextureWrap::Clamp ? GL_CLAMP_TO_EDGE
-                       : wrap == TextureWrap::Repeat             ? GL_REPEAT
-                                                                 : GL_MIRRORED_REPEAT;
+        smaller = isPoint                                      ? GL_NEAREST_MIPMAP_NEAREST
+                  : sampling.filter == TextureFilter::Bilinear ? GL_LINEAR_MIPMAP_NEAREST
+                                                               : GL_LINEAR_MIPMAP_LINEAR;
+    const GLint edge = info.isCube || sampling.wrap == TextureWrap::Clamp ? GL_CLAMP_TO_EDGE
+                       : sampling.wrap == TextureWrap::Repeat             ? GL_REPEAT
+                                                                          : GL_MIRRORED_REPEAT;
     glTexParameteri(GetTarget(), GL_TEXTURE_MIN_FILTER, smaller);
     glTexParameteri(GetTarget(), GL_TEXTURE_MAG_FILTER, isPoint ? GL_NEAREST : GL_LINEAR);
     glTexParameteri(GetTarget(), GL_TEXTURE_WRAP_S, edge);
     glTexParameteri(GetTarget(), GL_TEXTURE_WRAP_T, edge);
+    skippedMips = std::min(sampling.skippedMips, info.mipCount - 1);
+    glTexParameteri(GetTarget(), GL_TEXTURE_BASE_LEVEL, skippedMips);
 }
 
 }    // namespace engine

@@ -14,7 +14,7 @@ public:
 
     void Write(int face, int x, int y, int width, int height, const void* pixels) override;
     void MakeMips() override;
-    void SetSampling(TextureFilter filter, TextureWrap wrap) override;
+    void SetSampling(const TextureSampling& sampling) override;
 
     GLuint GetName() const { return name; }
     GLenum GetTarget() const { return info.isCube ? GL_TEXTURE_CUBE_MAP : GL_TEXTURE_2D; }
@@ -23,6 +23,7 @@ public:
 private:
     GlDevice& device;
     GLuint name = 0;
+    int skippedMips = 0;
 };
 
 }    // namespace engine

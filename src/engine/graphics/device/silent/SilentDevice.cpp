@@ -8,7 +8,7 @@ public:
     using GpuTexture::GpuTexture;
     void Write(int, int, int, int, int, const void*) override {}
     void MakeMips() override {}
-    void SetSampling(TextureFilter, TextureWrap) override {}
+    void SetSampling(const TextureSampling&) override {}
 };
 
 class SilentMesh final : public GpuMesh {
