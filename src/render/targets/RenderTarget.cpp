@@ -188,7 +188,9 @@ bool RenderTarget::IsIntermediate(const TargetId& colorRT) const {
 }
 
 void RenderTarget::CreateIntermediate(PipelineContext& pipelineContext, int width, int height) {
-    RenderTextureDescription description = RenderTextures::GetHDRColorRtDescriptor(pipelineContext, RtDimensionSize::Full, false);
+    const bool needsAlpha = static_cast<bool>(pipelineContext.camera->target);    // a portrait for a window may be transparent
+    RenderTextureDescription description =
+        RenderTextures::GetHDRColorRtDescriptor(pipelineContext, RtDimensionSize::Full, needsAlpha);
     description.width = width;
     description.height = height;
     RenderTextures::EnsureSize(intermediateColorRTs[intermediateRTIndex], description,
