@@ -1,6 +1,5 @@
 #include "render/targets/RenderTarget.h"
 
-#include "engine/graphics/Screen.h"
 #include "render/pipeline/Cameras.h"
 #include "render/pipeline/PipelineContext.h"
 #include "render/targets/RenderTextures.h"
@@ -119,15 +118,16 @@ bool RenderTarget::BeginPicture(PipelineContext& pipelineContext) {
     return hasMoved;
 }
 
-/// Copies the camera's part of the screen into the intermediate texture.
+/// Copies the camera's part of the screen, or of the texture that the cameras draw into, to the intermediate texture.
 void RenderTarget::CopyFromScreen(PipelineContext& pipelineContext) {
     const Ref<RenderTexture> picture = GetIntermediateColorRT();
     const Vector2 scale = Vector2(picture->GetWidth(), picture->GetHeight()) / glm::max(pictureArea.Size(), Vector2(1.0f));
+    const Texture& screen = *pipelineContext.context->Resolve(TargetId::CameraTarget());
     const auto cmd = CommandBuffer::Take("CopyFromScreen");
     cmd->SetTarget(picture);
     // Maps the whole screen to this viewport, so that the camera's part fills the texture. The rest is clipped.
-    cmd->SetViewport({-pictureArea.x * scale.x, -pictureArea.y * scale.y, static_cast<float>(Screen::GetWidth()) * scale.x,
-                      static_cast<float>(Screen::GetHeight()) * scale.y});
+    cmd->SetViewport({-pictureArea.x * scale.x, -pictureArea.y * scale.y, static_cast<float>(screen.GetWidth()) * scale.x,
+                      static_cast<float>(screen.GetHeight()) * scale.y});
     cmd->Blit(TargetId::CameraTarget(), TargetId::Bound(),
               pipelineContext.TryGetSharedMaterial(pipelineContext.resources->builtinShaders.blit));
     pipelineContext.context->Execute(*cmd);
