@@ -108,14 +108,13 @@ void RenderTarget::PushCamera(PipelineContext& pipelineContext) {
     PushCameraState(pipelineContext, TargetId::CameraTarget(), WhatToClear(pipelineContext));
 }
 
-/// Cameras share a picture if they cover the same part of the screen. Returns true if the waiting picture covers another part; it
-/// is copied to the screen first.
+/// Cameras share a picture if they cover the same part of the screen. A picture of another part is copied to the screen first.
+/// Returns true if this camera begins a new picture.
 bool RenderTarget::BeginPicture(PipelineContext& pipelineContext) {
     const Rectangle area = pipelineContext.camera->GetPixelRectangle();
-    const bool hasMoved = waitingForBlit.kind != TargetId::Kind::None && area != pictureArea;
-    if (hasMoved) TryFinalBlit(pipelineContext);
+    if (area != pictureArea) TryFinalBlit(pipelineContext);
     pictureArea = area;
-    return hasMoved;
+    return waitingForBlit.kind == TargetId::Kind::None;
 }
 
 /// Copies the camera's part of the screen, or of the texture that the cameras draw into, to the intermediate texture.
@@ -126,8 +125,9 @@ void RenderTarget::CopyFromScreen(PipelineContext& pipelineContext) {
     const auto cmd = CommandBuffer::Take("CopyFromScreen");
     cmd->SetTarget(picture);
     // Maps the whole screen to this viewport, so that the camera's part fills the texture. The rest is clipped.
-    cmd->SetViewport({-pictureArea.x * scale.x, -pictureArea.y * scale.y, static_cast<float>(screen.GetWidth()) * scale.x,
-                      static_cast<float>(screen.GetHeight()) * scale.y});
+    const Vector2 low = glm::round(-pictureArea.Position() * scale),
+                  high = glm::round((Vector2(screen.GetWidth(), screen.GetHeight()) - pictureArea.Position()) * scale);
+    cmd->SetViewport({low.x, low.y, high.x - low.x, high.y - low.y});
     cmd->Blit(TargetId::CameraTarget(), TargetId::Bound(),
               pipelineContext.TryGetSharedMaterial(pipelineContext.resources->builtinShaders.blit));
     pipelineContext.context->Execute(*cmd);
@@ -136,17 +136,17 @@ void RenderTarget::CopyFromScreen(PipelineContext& pipelineContext) {
 void RenderTarget::PushIntermediate(PipelineContext& pipelineContext) {
     const int width = Cameras::s_cameraWidth, height = Cameras::s_cameraHeight;
     ClearFlags clearFlag = WhatToClear(pipelineContext);
-    const bool keepsColors = !Has(clearFlag, ClearFlags::Color), hasMoved = BeginPicture(pipelineContext);
+    const bool keepsColors = !Has(clearFlag, ClearFlags::Color), isNew = BeginPicture(pipelineContext);
     if (intermediateRTIndex < 0) {
         intermediateRTIndex = 0;
         CreateIntermediate(pipelineContext, width, height);
     } else if (const Ref<RenderTexture> current = GetIntermediateColorRT();
                current->GetWidth() != width || current->GetHeight() != height) {
         // A camera that does not clear the colours draws over those of the previous cameras.
-        MoveToNextIntermediate(pipelineContext, width, height, keepsColors && !hasMoved);
+        MoveToNextIntermediate(pipelineContext, width, height, keepsColors && !isNew);
         clearFlag = clearFlag | ClearFlags::DepthStencil;    // the depth buffer is new, too
     }
-    if (hasMoved && keepsColors) {
+    if (isNew && keepsColors) {
         CopyFromScreen(pipelineContext);
         clearFlag = clearFlag | ClearFlags::DepthStencil;
     }

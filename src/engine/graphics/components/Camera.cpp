@@ -1,6 +1,7 @@
 #include "engine/graphics/components/Camera.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "engine/graphics/Graphics.h"
 #include "engine/graphics/Screen.h"
@@ -53,8 +54,11 @@ void Camera::Describe() {
 Rectangle Camera::GetPixelRectangle() const {
     const float width = target ? target->GetWidth() : Screen::GetWidth();
     const float height = target ? target->GetHeight() : Screen::GetHeight();
-    const Vector2 low(Clamp01(viewport.x), Clamp01(viewport.y)), high(Clamp01(viewport.Right()), Clamp01(viewport.Top()));
-    return {low.x * width, low.y * height, std::max(0.0f, high.x - low.x) * width, std::max(0.0f, high.y - low.y) * height};
+    // Whole pixels: the picture may be drawn into a texture of this size first.
+    const auto edge = [](float part, float size) { return std::round(Clamp01(part) * size); };
+    const Vector2 low(edge(viewport.x, width), edge(viewport.y, height));
+    const Vector2 high(edge(viewport.Right(), width), edge(viewport.Top(), height));
+    return {low.x, low.y, std::max(0.0f, high.x - low.x), std::max(0.0f, high.y - low.y)};
 }
 
 float Camera::GetAspect() const {
