@@ -71,6 +71,18 @@ TEST_F(SoftParticleTest, SoftParticlesFadeIntoTheFloor) {
             }
 }
 
+TEST_F(SoftParticleTest, TheyFadeInAPartOfTheScreenHoweverTheDepthIsMade) {
+    renderer->GetMaterial()->properties.SetFloat("_Softness", 1);
+    camera.viewport = {0.3f, 0.2f, 0.6f, 0.7f};
+    for (const DepthMapOption way : {DepthMapOption::Auto, DepthMapOption::PerDraw}) {
+        SetSoft(way == DepthMapOption::Auto);    // the depth that is drawn ahead is there even if no effect asks for it
+        asset->depthmap = way;
+        const std::vector<Color32> picture = Picture(Format("soft particle in a corner {0}", static_cast<int>(way)));
+        EXPECT_GT(RednessAt(picture, 1.5f), 240) << static_cast<int>(way);
+        EXPECT_LT(RednessAt(picture, 0.15f), 130) << static_cast<int>(way);
+    }
+}
+
 TEST_F(SoftParticleTest, PortraitsStayTransparentAroundTheFigure) {
     SetSoft(true);
     camera.clearMode = CameraClear::Color;
