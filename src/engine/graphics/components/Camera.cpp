@@ -32,6 +32,7 @@ void Camera::Describe() {
         .Property(
             "cullingMask", [](Camera& self) { return self.cullingMask.value; },
             [](Camera& self, std::int32_t mask) { self.cullingMask.value = mask; })
+        .Field("wantsDepthTexture", &Camera::wantsDepthTexture)
         .Field("depth", &Camera::depth)
         .Field("fieldOfView", &Camera::fieldOfView)
         .Field("nearPlane", &Camera::nearPlane)
