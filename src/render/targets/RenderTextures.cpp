@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "assets/delivery/resident/WebGLMemory.h"
+#include "engine/graphics/resources/LentTextures.h"
 #include "engine/object/Describe.h"
 #include "render/kernel/SRPTime.h"
 #include "render/pipeline/Cameras.h"
@@ -180,7 +181,8 @@ void RenderTextures::TryDescRtSize(const RenderTexture& rt) {
 void RenderTextures::Update() {
     const float now = SRPTime::GetFrameTime();
     const auto old = std::find_if(tempRts.begin(), tempRts.end(), [now](const TempRendertextureItem& item) {
-        return !item.isUsing && now - item.releaseTime > 1;
+        const bool isForgotten = item.isUsing && !IsLent(item.texture);
+        return isForgotten || (!item.isUsing && now - item.releaseTime > 1);
     });
     if (old == tempRts.end()) return;
     totalRtSize -= old->size;
