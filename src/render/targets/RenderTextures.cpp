@@ -36,9 +36,21 @@ TextureFormat FormatOf(ColorRtForamt format) {
 void RenderTextures::Describe() {
     Description<RenderTextures>("RenderTextures")
         .StaticOnly()
+        // Without a format, the texture is opaque.
         .Static("GetTemporary",
                 [](int width, int height, int depthBufferBits) { return GetTemporary(width, height, depthBufferBits); })
+        .Static("GetTemporary", [](int width, int height, int depthBufferBits,
+                                   TextureFormat format) { return GetTemporary(width, height, depthBufferBits, format); })
+        .Static("GetTemporary", [](RtDimensionSize size, int depthBufferBits,
+                                   TextureFormat format) { return GetTemporary(size, depthBufferBits, format); })
         .Static("ReleaseTemporary", [](RenderTexture* rt) { ReleaseTemporary(rt); })
+        .Static("GetRenderTextureSize",
+                [](RtDimensionSize dimension) {
+                    const Size size = GetRenderTextureSize(dimension);
+                    return std::tuple(size.width, size.height);
+                })
+        .Static("GetRenderTextureFormat", &GetRenderTextureFormat)
+        .Static("SupportsRenderTextureFormat", &RenderTexture::IsSupported)
         .Static("GetTotalRtCount", &GetTotalRtCount)
         .Static("GetTotalRtSize", &GetTotalRtSize);
 }
