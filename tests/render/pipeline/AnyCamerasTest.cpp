@@ -173,6 +173,9 @@ TEST_F(AnyCamerasTest, GiveThePictureOfDrawingThemOneAfterTheOther) {
     const int steps = wish ? std::atoi(wish) : 40;
     for (int step = 0; step < steps; ++step) {
         random.seed(step);
+        asset->quality.isHDR = Below(2) == 0;
+        asset->depthmap = static_cast<DepthMapOption>(Below(3));
+        asset->MarkDirty();
         std::vector<Shot> shots;
         const int count = 2 + Below(4);
         for (int i = 0; i < count; ++i) shots.push_back(AddShot(i, shots.empty() ? nullptr : &shots.back()));
