@@ -5,7 +5,7 @@
     "depthWrite": false
 }
 ---
-// Copies the finished picture to the screen.
+// Copies the finished picture to the screen, or to the texture of the camera. The opacity stays, for portraits in windows.
 interpolated vec2 uv;
 
 #ifdef VERTEX
@@ -18,8 +18,9 @@ uniform sampler2D _MainTex;
 uniform bool _LINEAR_TO_SRGB_CONVERSION;
 
 void main() {
-    vec3 color = texture(_MainTex, uv).rgb;
+    vec4 picture = texture(_MainTex, uv);
+    vec3 color = picture.rgb;
     if (_LINEAR_TO_SRGB_CONVERSION) color = mix(color * 12.92, pow(color, vec3(1.0 / 2.4)) * 1.055 - 0.055, step(0.0031308, color));
-    fragmentColor = vec4(color, 1.0);
+    fragmentColor = vec4(color, picture.a);
 }
 #endif

@@ -145,7 +145,7 @@ constexpr ScriptModule modules[] = {
 
 // Enumerations of the engine are in the module of the classes that use them.
 constexpr ScriptModule values[] = {
-    {"", "Vector2 Vector3 Vector4 Quaternion Color Ray Bounds LayerMask LuaInt64", ""},
+    {"", "Vector2 Vector3 Vector4 Quaternion Color Ray Bounds LayerMask LuaInt64 RtDimensionSize ColorRtForamt", ""},
     {"Engine",
      "AmbientMode FogMode FontStyle HorizontalWrapMode LightBaking LightType RenderMode ShadowMode TextAlignment "
      "TextureFilter TextureWrap TouchPhase VerticalWrapMode",

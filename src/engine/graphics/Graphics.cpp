@@ -40,7 +40,8 @@ struct GraphicsState {
     int swapInterval = 1;
     RenderContext context;
     Event<> frameBegins;
-    std::vector<Camera*> cameras;    // of this frame
+    std::vector<Camera*> cameras;    // of this frame that are not drawn yet
+    std::vector<Camera*> sharing;    // those that are drawn together into one texture
     bool isRendering = false;
 };
 
@@ -95,6 +96,25 @@ void RunPipeline(std::span<Camera* const> cameras) {
     graphics.isRendering = true;
     if (!RenderWithActivePipeline(graphics.context, cameras)) graphics.context.EndCamera();
     graphics.isRendering = false;
+}
+
+/// Draws the cameras of each texture in a call of their own, so that each draws over the picture of the previous ones. The screen
+/// is last, as it may show the textures.
+void RunPipelineForEachTarget() {
+    std::vector<Camera*>& cameras = TheGraphics().cameras;
+    std::vector<Camera*>& sharing = TheGraphics().sharing;
+    cameras = Camera::All();
+    const auto hasTexture = [](const Camera* camera) { return static_cast<bool>(camera->target); };
+    for (auto next = std::ranges::find_if(cameras, hasTexture); next != cameras.end();
+         next = std::ranges::find_if(cameras, hasTexture)) {
+        const Ref<RenderTexture> target = (*next)->target;
+        const auto isSharing = [&](const Camera* camera) { return camera->target == target; };
+        sharing.clear();
+        std::ranges::copy_if(cameras, std::back_inserter(sharing), isSharing);
+        std::erase_if(cameras, isSharing);
+        RunPipeline(sharing);
+    }
+    RunPipeline(cameras);
 }
 
 /// Shrinks the window to fit the display, leaving room for its frame and title.
@@ -167,11 +187,7 @@ void Graphics::Render() {
     ShaderVariants::MakeMissing();
     graphics.frameBegins.Invoke();
 
-    graphics.cameras = Camera::All();
-    for (Camera* camera : graphics.cameras)
-        if (camera->target) RunPipeline(std::span(&camera, 1));
-    std::erase_if(graphics.cameras, [](const Camera* camera) { return static_cast<bool>(camera->target); });
-    RunPipeline(graphics.cameras);
+    RunPipelineForEachTarget();
     Guarded("Overlays", [&] { graphics.context.DrawOverlays(); });
     RenderTexturePool::FreeUnused();
 }

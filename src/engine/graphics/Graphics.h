@@ -34,7 +34,7 @@ public:
     static void ShutDown();
     static SDL_Window* GetWindow();    // null without a display
 
-    /// Draws the cameras that have a target texture, each in its own pipeline call, then all others in one call, then the
+    /// Draws the cameras with a target texture, in one pipeline call for each texture, then all others in one call, then the
     /// overlays. A failure is logged and costs only this frame.
     static void Render();
     /// Draws one camera now, outside of `Render`. Throws while a frame is being drawn.

@@ -171,6 +171,12 @@ void Features::Execute(ProcessStep processStep, PipelineContext& pipelineContext
     if (processStep == ProcessStep::MonitorRenderEnd) ApplyWaiting();
 }
 
+bool Features::HasFeatureAt(PassEvent passEvent, PipelineContext& pipelineContext) {
+    const Execution execution(*this);
+    return std::any_of(linkList.begin(), linkList.end(),
+                       [&](FeatureItem& item) { return item.passEvent == passEvent && IsMatching(item, pipelineContext); });
+}
+
 AttributeFlag Features::GetAttributeFlag(PipelineContext& pipelineContext) {
     const Execution execution(*this);
     AttributeFlag flags = AttributeFlag::None;

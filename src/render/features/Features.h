@@ -37,6 +37,8 @@ public:
 
     void Execute(PassEvent passEvent, PipelineContext& pipelineContext);
     void Execute(ProcessStep processStep, PipelineContext& pipelineContext) override;
+    /// Whether any feature runs for the current camera at this event.
+    bool HasFeatureAt(PassEvent passEvent, PipelineContext& pipelineContext);
     /// Everything that the features of the current camera need from it.
     AttributeFlag GetAttributeFlag(PipelineContext& pipelineContext);
 

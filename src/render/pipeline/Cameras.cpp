@@ -11,7 +11,10 @@ namespace client {
 Camera* Cameras::mainCamera() { return s_mainCamera ? s_mainCamera.Get() : Camera::Main(); }
 
 void Cameras::SetCameras(std::span<Camera* const> cameras) {
-    s_mainCamera = s_uiCamera = s_currentCamera = nullptr;
+    // Scripts draw portraits at any time of the frame. The main camera stays the one that shows the world on the screen.
+    const bool isForScreen = cameras.empty() || !cameras.front()->target;
+    if (isForScreen) s_mainCamera = nullptr;
+    s_uiCamera = s_currentCamera = nullptr;
     s_cameraWidth = s_defaultWidth;
     s_cameraHeight = s_defaultHeight;
     s_activeCameras.assign(cameras.begin(), cameras.end());
@@ -19,7 +22,7 @@ void Cameras::SetCameras(std::span<Camera* const> cameras) {
     for (Camera* camera : cameras) {
         switch (GetCameraTag(camera)) {
             case CameraTag::MainCamera:
-                s_mainCamera = camera;
+                if (isForScreen) s_mainCamera = camera;
                 ++mainCameras;
                 break;
             case CameraTag::UICamera:

@@ -1,5 +1,6 @@
 #include "render/post/UberPost.h"
 
+#include "render/features/Features.h"
 #include "render/pipeline/RenderPipelineUtil.h"
 
 namespace client {
@@ -16,7 +17,9 @@ const UberConstantBuffer uberIds;
 
 void UberPost::Execute(ProcessStep processStep, PipelineContext& pipelineContext) {
     if (processStep != ProcessStep::CamerRender || !uberData.IsActive()) return;
-    if (Has(pipelineContext.nextCamerasAttributeFlag, AttributeFlag::Intermediate)) {
+    // Whatever still draws over this picture needs it in a texture, with the effects.
+    if (Has(pipelineContext.nextCamerasAttributeFlag, AttributeFlag::Intermediate) ||
+        Features::Instance().HasFeatureAt(PassEvent::AfterRenderingPostProcessing, pipelineContext)) {
         BlitToNextImtermediate(pipelineContext);
     } else {
         RenderTarget::Instance().SetFinalBlit(this);
@@ -56,6 +59,7 @@ void UberPost::BlitToNextImtermediate(PipelineContext& pipelineContext) {
     cmd->SetGlobalTexture("_MainTex", source);
     cmd->Blit(source, next, material);
     pipelineContext.context->Execute(*cmd);
+    target.RevertRenderTarget(pipelineContext);    // binds the depth buffer again for features
 }
 
 void UberPost::BlitToBackBuffer(PipelineContext& pipelineContext, const TargetId& colorRT) {

@@ -1,6 +1,5 @@
 #include "render/targets/RenderTarget.h"
 
-#include "engine/graphics/Screen.h"
 #include "render/pipeline/Cameras.h"
 #include "render/pipeline/PipelineContext.h"
 #include "render/targets/RenderTextures.h"
@@ -109,25 +108,26 @@ void RenderTarget::PushCamera(PipelineContext& pipelineContext) {
     PushCameraState(pipelineContext, TargetId::CameraTarget(), WhatToClear(pipelineContext));
 }
 
-/// Cameras share a picture if they cover the same part of the screen. Returns true if the waiting picture covers another part; it
-/// is copied to the screen first.
+/// Cameras share a picture if they cover the same part of the screen. A picture of another part is copied to the screen first.
+/// Returns true if this camera begins a new picture.
 bool RenderTarget::BeginPicture(PipelineContext& pipelineContext) {
     const Rectangle area = pipelineContext.camera->GetPixelRectangle();
-    const bool hasMoved = waitingForBlit.kind != TargetId::Kind::None && area != pictureArea;
-    if (hasMoved) TryFinalBlit(pipelineContext);
+    if (area != pictureArea) TryFinalBlit(pipelineContext);
     pictureArea = area;
-    return hasMoved;
+    return waitingForBlit.kind == TargetId::Kind::None;
 }
 
-/// Copies the camera's part of the screen into the intermediate texture.
+/// Copies the camera's part of the screen, or of the texture that the cameras draw into, to the intermediate texture.
 void RenderTarget::CopyFromScreen(PipelineContext& pipelineContext) {
     const Ref<RenderTexture> picture = GetIntermediateColorRT();
     const Vector2 scale = Vector2(picture->GetWidth(), picture->GetHeight()) / glm::max(pictureArea.Size(), Vector2(1.0f));
+    const Texture& screen = *pipelineContext.context->Resolve(TargetId::CameraTarget());
     const auto cmd = CommandBuffer::Take("CopyFromScreen");
     cmd->SetTarget(picture);
     // Maps the whole screen to this viewport, so that the camera's part fills the texture. The rest is clipped.
-    cmd->SetViewport({-pictureArea.x * scale.x, -pictureArea.y * scale.y, static_cast<float>(Screen::GetWidth()) * scale.x,
-                      static_cast<float>(Screen::GetHeight()) * scale.y});
+    const Vector2 low = glm::round(-pictureArea.Position() * scale),
+                  high = glm::round((Vector2(screen.GetWidth(), screen.GetHeight()) - pictureArea.Position()) * scale);
+    cmd->SetViewport({low.x, low.y, high.x - low.x, high.y - low.y});
     cmd->Blit(TargetId::CameraTarget(), TargetId::Bound(),
               pipelineContext.TryGetSharedMaterial(pipelineContext.resources->builtinShaders.blit));
     pipelineContext.context->Execute(*cmd);
@@ -136,17 +136,17 @@ void RenderTarget::CopyFromScreen(PipelineContext& pipelineContext) {
 void RenderTarget::PushIntermediate(PipelineContext& pipelineContext) {
     const int width = Cameras::s_cameraWidth, height = Cameras::s_cameraHeight;
     ClearFlags clearFlag = WhatToClear(pipelineContext);
-    const bool keepsColors = !Has(clearFlag, ClearFlags::Color), hasMoved = BeginPicture(pipelineContext);
+    const bool keepsColors = !Has(clearFlag, ClearFlags::Color), isNew = BeginPicture(pipelineContext);
     if (intermediateRTIndex < 0) {
         intermediateRTIndex = 0;
         CreateIntermediate(pipelineContext, width, height);
     } else if (const Ref<RenderTexture> current = GetIntermediateColorRT();
                current->GetWidth() != width || current->GetHeight() != height) {
         // A camera that does not clear the colours draws over those of the previous cameras.
-        MoveToNextIntermediate(pipelineContext, width, height, keepsColors && !hasMoved);
+        MoveToNextIntermediate(pipelineContext, width, height, keepsColors && !isNew);
         clearFlag = clearFlag | ClearFlags::DepthStencil;    // the depth buffer is new, too
     }
-    if (hasMoved && keepsColors) {
+    if (isNew && keepsColors) {
         CopyFromScreen(pipelineContext);
         clearFlag = clearFlag | ClearFlags::DepthStencil;
     }
@@ -188,7 +188,9 @@ bool RenderTarget::IsIntermediate(const TargetId& colorRT) const {
 }
 
 void RenderTarget::CreateIntermediate(PipelineContext& pipelineContext, int width, int height) {
-    RenderTextureDescription description = RenderTextures::GetHDRColorRtDescriptor(pipelineContext, RtDimensionSize::Full, false);
+    const bool needsAlpha = static_cast<bool>(pipelineContext.camera->target);    // a portrait for a window may be transparent
+    RenderTextureDescription description =
+        RenderTextures::GetHDRColorRtDescriptor(pipelineContext, RtDimensionSize::Full, needsAlpha);
     description.width = width;
     description.height = height;
     RenderTextures::EnsureSize(intermediateColorRTs[intermediateRTIndex], description,

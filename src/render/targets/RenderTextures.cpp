@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "assets/delivery/resident/WebGLMemory.h"
+#include "engine/graphics/resources/LentTextures.h"
 #include "engine/object/Describe.h"
 #include "render/kernel/SRPTime.h"
 #include "render/pipeline/Cameras.h"
@@ -35,9 +36,21 @@ TextureFormat FormatOf(ColorRtForamt format) {
 void RenderTextures::Describe() {
     Description<RenderTextures>("RenderTextures")
         .StaticOnly()
+        // Without a format, the texture is opaque.
         .Static("GetTemporary",
                 [](int width, int height, int depthBufferBits) { return GetTemporary(width, height, depthBufferBits); })
+        .Static("GetTemporary", [](int width, int height, int depthBufferBits,
+                                   TextureFormat format) { return GetTemporary(width, height, depthBufferBits, format); })
+        .Static("GetTemporary", [](RtDimensionSize size, int depthBufferBits,
+                                   TextureFormat format) { return GetTemporary(size, depthBufferBits, format); })
         .Static("ReleaseTemporary", [](RenderTexture* rt) { ReleaseTemporary(rt); })
+        .Static("GetRenderTextureSize",
+                [](RtDimensionSize dimension) {
+                    const Size size = GetRenderTextureSize(dimension);
+                    return std::tuple(size.width, size.height);
+                })
+        .Static("GetRenderTextureFormat", &GetRenderTextureFormat)
+        .Static("SupportsRenderTextureFormat", &RenderTexture::IsSupported)
         .Static("GetTotalRtCount", &GetTotalRtCount)
         .Static("GetTotalRtSize", &GetTotalRtSize);
 }
@@ -180,7 +193,8 @@ void RenderTextures::TryDescRtSize(const RenderTexture& rt) {
 void RenderTextures::Update() {
     const float now = SRPTime::GetFrameTime();
     const auto old = std::find_if(tempRts.begin(), tempRts.end(), [now](const TempRendertextureItem& item) {
-        return !item.isUsing && now - item.releaseTime > 1;
+        const bool isForgotten = item.isUsing && !IsLent(item.texture);
+        return isForgotten || (!item.isUsing && now - item.releaseTime > 1);
     });
     if (old == tempRts.end()) return;
     totalRtSize -= old->size;

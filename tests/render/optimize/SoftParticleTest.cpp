@@ -1,3 +1,4 @@
+#include "engine/graphics/device/Device.h"
 #include "engine/particles/DescribeParticles.h"
 #include "engine/particles/ParticleSystem.h"
 #include "engine/particles/ParticleSystemRenderer.h"
@@ -15,7 +16,7 @@ protected:
         SRPEffect::Describe();
         camera.GetTransform().SetPosition({0, 5, -6});
         camera.GetTransform().SetEuler({20, 0, 0});
-        Add("Floor", Mesh::Plane(), Paint(green), {}).GetTransform().SetLocalScale({20, 1, 20});
+        floor.GetTransform().SetLocalScale({20, 1, 20});
         asset->builtinResources->builtinShaders.copyDepthCS = SampleShader("CopyDepth");
         asset->gpuDrivenFlag = GPUDrivenFlag::GenDepthMap;
         object.GetTransform().SetPosition(middle);
@@ -45,6 +46,8 @@ protected:
     }
 
     const Vector3 middle{0, 0, 4};
+    MeshRenderer& floor =
+        Add("Floor", Mesh::Plane(), Paint(green, R"("passes": [{"tag": "Forward"}, {"tag": "DepthOnly"}])"), {});
     SceneObject& object = SceneObject::Create("Puff");
     Ref<ParticleSystemRenderer> renderer;
     Ref<SRPEffect> effect;
@@ -66,6 +69,37 @@ TEST_F(SoftParticleTest, SoftParticlesFadeIntoTheFloor) {
                     EXPECT_GT(RednessAt(picture, 0.15f), 240) << name;
                 EXPECT_LT(RednessAt(picture, -1), 0) << name;    // shows the floor
             }
+}
+
+TEST_F(SoftParticleTest, TheyFadeInAPartOfTheScreenHoweverTheDepthIsMade) {
+    renderer->GetMaterial()->properties.SetFloat("_Softness", 1);
+    camera.viewport = {0.3f, 0.2f, 0.6f, 0.7f};
+    for (const DepthMapOption way : {DepthMapOption::Auto, DepthMapOption::PerDraw}) {
+        SetSoft(way == DepthMapOption::Auto);    // the depth that is drawn ahead is there even if no effect asks for it
+        asset->depthmap = way;
+        const std::vector<Color32> picture = Picture(Format("soft particle in a corner {0}", static_cast<int>(way)));
+        EXPECT_GT(RednessAt(picture, 1.5f), 240) << static_cast<int>(way);
+        EXPECT_LT(RednessAt(picture, 0.15f), 130) << static_cast<int>(way);
+    }
+}
+
+TEST_F(SoftParticleTest, PortraitsStayTransparentAroundTheFigure) {
+    SetSoft(true);
+    camera.clearMode = CameraClear::Color;
+    camera.background = {0, 0, 0, 0};
+    camera.cullingMask = {1 << 5};
+    camera.target = RenderTexture::Create({.width = 30, .height = 20, .depthBits = 24});
+    Add("Figure", Mesh::Cube(), Paint(red), camera.GetTransform().GetPosition() + camera.GetTransform().GetForward() * 3.0f)
+        .owner.SetLayer(5);
+    for (const char* shader : {"FinalBlit", "FinalBlitSmooth"})
+        for (const ColorRtForamt format : {ColorRtForamt::Default, ColorRtForamt::RGB565}) {
+            asset->builtinResources->builtinShaders.finalBlit = SampleShader(shader);
+            asset->quality.colorFormat = format;
+            Draw();
+            const std::vector<Color32> portrait = Device::Get().ReadPixels(camera.target->GetGpu());
+            EXPECT_EQ(portrait.front(), Color32(0, 0, 0, 0)) << shader;
+            EXPECT_EQ(portrait[10 * 30 + 15], Color32(255, 0, 0, 255)) << shader;
+        }
 }
 
 TEST_F(SoftParticleTest, InTheUITheWorldDoesNotFadeThem) {

@@ -103,6 +103,11 @@ TEST_F(VisibilityTest, CanvasesWithTheirOwnOrderAreHiddenWithoutAMainCamera) {
     frame({&camera, 1});
     const CanvasGroup& early = *makeCanvas();
     EXPECT_EQ(early.GetAlpha(), 1);
+    Camera* const portrait = &AddCamera();
+    portrait->owner.tag = "Untagged";
+    portrait->target = RenderTexture::Create({.width = 8, .height = 8});
+    frame({&portrait, 1});    // a script has drawn it since the last picture of the world
+    EXPECT_EQ(early.GetAlpha(), 1);
     frame({});
     EXPECT_EQ(early.GetAlpha(), 0);
     const CanvasGroup& late = *makeCanvas();    // hidden from the beginning

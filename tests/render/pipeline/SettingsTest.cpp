@@ -6,6 +6,7 @@
 #include "engine/graphics/Graphics.h"
 #include "engine/graphics/RenderSettings.h"
 #include "engine/graphics/Screen.h"
+#include "engine/lua/Modules.h"
 #include "engine/lua/State.h"
 #include "engine/object/Describe.h"
 #include "engine/object/Json.h"
@@ -19,6 +20,7 @@
 #include "render/targets/RenderTextures.h"
 #include "script/DescribeAll.h"
 #include "script/LuaBinder.h"
+#include "support/Evaluate.h"
 
 namespace client {
 namespace {
@@ -157,6 +159,37 @@ TEST_F(SettingsTest, TemporaryTexturesCountUntilASecondAfterTheirReturn) {
     RenderTextures::ReleaseTemporary(small);
     RenderTextures::ReleaseTemporary(large);
     RenderTextures::ReleaseTemporary(nullptr);
+}
+
+TEST_F(SettingsTest, ScriptsBorrowTexturesOfAnyFormatAndMayForgetThem) {
+    RenderTextures& textures = RenderTextures::Instance();
+    textures.Dispose();
+    textures.Initialize();
+    Cameras::s_cameraWidth = 1280;
+    Cameras::s_cameraHeight = 768;
+    DescribeAll();
+    {
+        lua::ScriptReader noFiles;
+        lua::State state(noFiles);
+        LuaBinder::Bind(state);
+        EXPECT_EQ(Evaluate(state,
+                           "first = RenderTextures.GetTemporary(8, 8, 0, Engine.TextureFormat.RgbaHalf)"
+                           " second = RenderTextures.GetTemporary(RtDimensionSize.Percent50, 0, Engine.TextureFormat.Rgba8)"
+                           " return second.width"),
+                  "640");
+        EXPECT_EQ(Evaluate(state, "return select(2, RenderTextures.GetRenderTextureSize(RtDimensionSize.Percent50))"), "384");
+        EXPECT_EQ(Evaluate(state,
+                           "return RenderTextures.GetRenderTextureFormat(ColorRtForamt.RGB565, true)"
+                           " == Engine.TextureFormat.Rgba8"),
+                  "true");
+        EXPECT_EQ(RenderTextures::GetTotalRtSize(), 8 * 8 * 8 + 640 * 384 * 4);
+        textures.Update();
+        EXPECT_EQ(RenderTextures::GetTotalRtCount(), 2);
+    }
+    FinishDestroys();
+    for (int frame = 0; frame < 2; ++frame) textures.Update();
+    EXPECT_EQ(RenderTextures::GetTotalRtCount(), 0);
+    EXPECT_EQ(RenderTexturePool::CountLent(), 0);
 }
 
 TEST_F(SettingsTest, SizesAreCutAndFormatsFollowTheNeedForOpacity) {

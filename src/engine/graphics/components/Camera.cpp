@@ -1,6 +1,7 @@
 #include "engine/graphics/components/Camera.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "engine/graphics/Graphics.h"
 #include "engine/graphics/Screen.h"
@@ -31,6 +32,7 @@ void Camera::Describe() {
         .Property(
             "cullingMask", [](Camera& self) { return self.cullingMask.value; },
             [](Camera& self, std::int32_t mask) { self.cullingMask.value = mask; })
+        .Field("wantsDepthTexture", &Camera::wantsDepthTexture)
         .Field("depth", &Camera::depth)
         .Field("fieldOfView", &Camera::fieldOfView)
         .Field("nearPlane", &Camera::nearPlane)
@@ -53,8 +55,11 @@ void Camera::Describe() {
 Rectangle Camera::GetPixelRectangle() const {
     const float width = target ? target->GetWidth() : Screen::GetWidth();
     const float height = target ? target->GetHeight() : Screen::GetHeight();
-    const Vector2 low(Clamp01(viewport.x), Clamp01(viewport.y)), high(Clamp01(viewport.Right()), Clamp01(viewport.Top()));
-    return {low.x * width, low.y * height, std::max(0.0f, high.x - low.x) * width, std::max(0.0f, high.y - low.y) * height};
+    // Whole pixels: the picture may be drawn into a texture of this size first.
+    const auto edge = [](float part, float size) { return std::round(Clamp01(part) * size); };
+    const Vector2 low(edge(viewport.x, width), edge(viewport.y, height));
+    const Vector2 high(edge(viewport.Right(), width), edge(viewport.Top(), height));
+    return {low.x, low.y, std::max(0.0f, high.x - low.x), std::max(0.0f, high.y - low.y)};
 }
 
 float Camera::GetAspect() const {

@@ -14,7 +14,7 @@ namespace engine {
 namespace {
 
 const PropertyId viewId = "_View", projectionId = "_Projection", viewProjectionId = "_ViewProjection",
-                 inverseViewProjectionId = "_InverseViewProjection";
+                 inverseViewProjectionId = "_InverseViewProjection", pictureCornerId = "_PictureCorner";
 
 PixelArea ToPixels(const Rectangle& area) {
     const int x = TruncateToInt(area.x), y = TruncateToInt(area.y);
@@ -95,6 +95,7 @@ void CommandRunner::BindTarget(const TargetId& color, BufferAction colorAction, 
     scissor.reset();
     Device::Get().SetScissor(scissor);
     SetViewport(color.kind == TargetId::Kind::CameraTarget && camera ? ToPixels(camera->GetPixelRectangle()) : targetArea);
+    ShaderGlobals::Properties().SetVector(pictureCornerId, {viewport.x, viewport.y, 0, 0});
 }
 
 void CommandRunner::SetViewport(const PixelArea& area) {

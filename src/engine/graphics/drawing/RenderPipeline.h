@@ -14,7 +14,7 @@ class RenderContext;
 class RenderPipeline {
 public:
     virtual ~RenderPipeline() = default;
-    /// Called once a frame, even without any camera, and once for each camera that is drawn on its own.
+    /// Called once a frame for the screen, even without any camera, and once for each texture that cameras draw into.
     virtual void Render(RenderContext& context, std::span<Camera* const> cameras) = 0;
     /// Called when the pipeline is no longer the active one. It draws nothing afterwards.
     virtual void Dispose() {}

@@ -5,14 +5,16 @@
 
 #include "engine/base/Clock.h"
 #include "engine/graphics/device/Device.h"
+#include "engine/graphics/resources/LentTextures.h"
 #include "engine/object/Describe.h"
 
 namespace engine {
 namespace {
 
 struct PooledTexture {
-    Ref<RenderTexture> texture;
-    bool isLent = true;
+    ObjectId id;
+    // Null while it is lent: if the borrower forgets the texture, its last reference frees it like any other asset.
+    Ref<RenderTexture> texture = nullptr;
     double returned = 0;    // seconds
 };
 
@@ -91,6 +93,7 @@ void RenderTexture::OnLoaded() { Take({width, height, format, depthBits}); }
 void RenderTexture::OnDestroyed() {
     Texture::OnDestroyed();
     depth = nullptr;
+    std::erase_if(PooledTextures(), [&](const PooledTexture& pooled) { return pooled.id == GetId(); });
 }
 
 void RenderTexture::Upload() {
@@ -105,37 +108,41 @@ void RenderTexture::Upload() {
 Ref<RenderTexture> RenderTexturePool::Take(const RenderTextureDescription& wanted) {
     const RenderTextureDescription description = wanted.Rounded();
     for (PooledTexture& pooled : PooledTextures()) {
-        if (pooled.isLent || !pooled.texture || pooled.texture->GetDescription() != description) continue;
-        pooled.isLent = true;
+        if (!pooled.texture || pooled.texture->GetDescription() != description) continue;
         pooled.texture->ResetSampling();
-        return pooled.texture;
+        return std::exchange(pooled.texture, nullptr);
     }
-    PooledTextures().push_back({RenderTexture::Create(description)});
-    return PooledTextures().back().texture;
+    Ref<RenderTexture> texture = RenderTexture::Create(description);
+    PooledTextures().push_back({texture->GetId()});
+    return texture;
 }
 
 void RenderTexturePool::Return(const Ref<RenderTexture>& texture) {
     if (!texture) return;
     for (PooledTexture& pooled : PooledTextures())
-        if (pooled.texture == texture) {
-            pooled.isLent = false;
+        if (pooled.id == texture->GetId()) {
+            pooled.texture = texture;
             pooled.returned = Clock::RealTime();
         }
 }
 
 void RenderTexturePool::FreeUnused() {
     std::erase_if(PooledTextures(), [](const PooledTexture& pooled) {
-        const bool isOld = !pooled.isLent && Clock::RealTime() - pooled.returned > idleSeconds;
+        const bool isOld = pooled.texture && Clock::RealTime() - pooled.returned > idleSeconds;
         if (isOld) Destroy(pooled.texture.Get());    // frees its memory even if something still refers to it
-        return isOld || !pooled.texture;
+        return isOld;
     });
 }
 
 void RenderTexturePool::Clear() { PooledTextures().clear(); }
 
+bool IsLent(ObjectId texture) {
+    return std::ranges::any_of(PooledTextures(),
+                               [&](const PooledTexture& pooled) { return pooled.id == texture && !pooled.texture; });
+}
+
 int RenderTexturePool::CountLent() {
-    const auto& pool = PooledTextures();
-    return static_cast<int>(std::count_if(pool.begin(), pool.end(), [](const PooledTexture& pooled) { return pooled.isLent; }));
+    return static_cast<int>(std::ranges::count_if(PooledTextures(), [](const PooledTexture& pooled) { return !pooled.texture; }));
 }
 
 }    // namespace engine

@@ -91,6 +91,7 @@ vec2 ScreenPlace(vec3 position) {
 }
 
 uniform sampler2D _CameraDepthTexture;    // of opaque objects; reads as far away if the camera has none
+uniform vec4 _PictureCorner;              // the pixel where the camera's picture begins, if it covers a part of the screen
 
 /// The distance in front of the camera that a value of the depth buffer stands for.
 float WayToDepth(float depth) {
@@ -100,7 +101,7 @@ float WayToDepth(float depth) {
 /// The distance from this fragment to the opaque surface behind it.
 float RoomBehind() {
     // The depth has as many pixels as the picture, which may be drawn smaller than it appears.
-    vec2 at = gl_FragCoord.xy / vec2(textureSize(_CameraDepthTexture, 0));
+    vec2 at = (gl_FragCoord.xy - _PictureCorner.xy) / vec2(textureSize(_CameraDepthTexture, 0));
     return WayToDepth(texture(_CameraDepthTexture, at).r) - WayToDepth(gl_FragCoord.z);
 }
 #endif

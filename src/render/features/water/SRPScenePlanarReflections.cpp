@@ -103,8 +103,12 @@ void SRPScenePlanarReflections::Dispose() {
 
 AttributeFlag SRPScenePlanarReflections::GetAttributeFlag(PipelineContext& pipelineContext) {
     const SRPSceneReflectionSetting* const setting = SettingOf(pipelineContext);
-    const bool needsDepth = setting && setting->active && setting->useDepthTex.Get() && isMaterialEnaleDepthOn;
-    return needsDepth ? AttributeFlag::DepthMap : AttributeFlag::None;
+    if (!setting || !setting->active) return AttributeFlag::None;
+    AttributeFlag flags = AttributeFlag::None;
+    if (setting->useDepthTex.Get() && isMaterialEnaleDepthOn) flags |= AttributeFlag::DepthMap;
+    // The refraction copies the camera's picture, which must not be a part of the screen.
+    if (setting->useRefractionTex.Get()) flags |= AttributeFlag::Intermediate;
+    return flags;
 }
 
 void SRPScenePlanarReflections::Execute(ProcessStep processStep, PipelineContext& pipelineContext) {

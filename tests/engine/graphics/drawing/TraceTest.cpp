@@ -275,6 +275,10 @@ TEST_F(TraceTest, NamedTemporariesKeepTheirContentUntilTheCameraIsDone) {
         EXPECT_EQ(static_cast<bool>(texture), isThere);
     }
     Clock::SetStep(0);
+
+    RenderTexturePool::Take({.width = 8, .height = 8});    // its borrower forgets it at once
+    FinishDestroys();
+    EXPECT_EQ(RenderTexturePool::CountLent(), 0);
 }
 
 class CountingAsset final : public RenderPipelineAsset {

@@ -136,6 +136,23 @@ TEST_F(ReflectionTest, WaterShowsTheWorldUpsideDown) {
     EXPECT_EQ(CountWrong(picture, before, rest), 0);
 }
 
+TEST_F(ReflectionTest, ClearWaterShowsWhatIsBehindItInAnyPartOfTheScreen) {
+    MeshRenderer& water = AddPond("_GrabTexture", "texture(_GrabTexture, at).rgb");
+    AddBox({0, 1, 1, 1}, {-1, -1.5f, 3}, {1, 1, 1});    // below the surface
+    Reflect({});
+    setting->useRefractionTex.Set(true);
+    setting->refractionRtSize.Set(RtDimensionSize::Full);
+    for (const Rectangle part : {Rectangle{0, 0, 1, 1}, Rectangle{0.3f, 0.2f, 0.5f, 0.6f}}) {
+        camera.viewport = part;
+        const std::vector<bool> surface = Find(water);
+        water.isForcedOff = true;
+        const std::vector<Color32> expected = Picture("no water");
+        water.isForcedOff = false;
+        EXPECT_GT(Count(expected, surface, Color32(0, 255, 255)), 20) << part.x;
+        EXPECT_EQ(CountWrong(Picture(Format("clear water {0}", part.x)), expected, surface), 0) << part.x;
+    }
+}
+
 TEST_F(ReflectionTest, EachSurfaceHasItsOwnPicture) {
     MeshRenderer& pond = AddWater({-2.5f, 0, 2}, 0.4f);
     MeshRenderer& pool = AddWater({2.5f, 0.4f, 2}, 0.4f);
