@@ -82,6 +82,7 @@
 #include "render/optimize/MainCamerCullUIs.h"
 #include "render/optimize/RendererVisibles.h"
 #include "render/optimize/Renderers.h"
+#include "render/settings/QualityConfig.h"
 #include "scene/RSceneEngine.h"
 #include "scene/optimize/SceneOptimizeMgr.h"
 #include "script/DelegateFactory.h"
@@ -530,6 +531,7 @@ void GameRoot::StopServices() {
     CALL(MaterialPropertyBlocks::OnGameStop());
     CALL(RSceneEngine::OnGameStop());
     CALL(WebGLDiskCache::OnGameStop());
+    CALL(QualityConfig::OnGameStop());
 }
 
 // ---- For the scripts ---------------------------------------------------------------------------------------------
