@@ -25,14 +25,14 @@ void BackgroundDome::Describe() {
 }
 
 void BackgroundDome::OnEnabled() {
-    Features::Instance().SetOverrideSkybox(this);
+    Features::Instance().AddOverrideSkybox(*this);
     TryInitMesh();
     TryInitMaterial();
     UpdateMaterial();    // `GetMaterial` may have created the material earlier
 }
 
 void BackgroundDome::OnDisabled() {
-    if (Features::Instance().GetOVerrideSkybox() == this) Features::Instance().SetOverrideSkybox(nullptr);
+    Features::Instance().RemoveOverrideSkybox(*this);
     DestroyNow(material);
     material = nullptr;
 }

@@ -8,7 +8,7 @@
 namespace client {
 
 /// While enabled, shows a picture on a mesh around the camera instead of the scene's sky. The dome that was enabled last is
-/// shown.
+/// shown. When it is disabled, the sky from before returns.
 class BackgroundDome final : public Component, public PictureDome {
 public:
     static void Describe();

@@ -142,7 +142,14 @@ TEST_F(SkyTest, TheDomeReplacesTheSkyAndShowsInMirrorsToo) {
     for (int y = 0; y < height; y += 7) EXPECT_EQ(mirrored[y * width + 9], plain[(height - 1 - y) * width + 9]) << y;
     camera.SetView({});
 
-    // A second dome takes over, and stays when the first one is removed.
+    // A second dome takes over. When it is removed, the first one returns.
+    BackgroundDome& cutscene = AddSky<BackgroundDome>();
+    cutscene.owner.SetActive(true);
+    EXPECT_EQ(Features::Instance().GetOVerrideSkybox(), &cutscene);
+    cutscene.owner.SetActive(false);
+    EXPECT_EQ(Features::Instance().GetOVerrideSkybox(), &dome);
+
+    // Another one stays when the first one is removed.
     BackgroundDome& next = AddSky<BackgroundDome>();
     next.shader = dome.shader;
     const Ref<Material> early = next.GetMaterial();
