@@ -1,8 +1,7 @@
 #pragma once
 
-#include <optional>
-
 #include "engine/object/SceneObject.h"
+#include "render/features/environment/FogChange.h"
 #include "render/features/environment/PictureDome.h"
 
 namespace client {
@@ -27,7 +26,8 @@ public:
     void ChangeTexture(const Ref<Texture>& newTexture);
     const Ref<Material>& GetMaterial();
 
-    /// Changes the scene's fog until `RecoverSceneAtmosphere` is called. With `isChangeSky`, the dome also shows `preTexture`.
+    /// Changes the scene's fog until `RecoverSceneAtmosphere` is called or the dome is disabled. With `isChangeSky`, the dome also
+    /// shows `preTexture`.
     void ChangeSceneAtmosphere(const Color& fogColor, float fogStatDis, float fogEndDis, bool isChangeSky);
     void RecoverSceneAtmosphere();
 
@@ -35,11 +35,7 @@ public:
     void OnDisabled() override;
 
 private:
-    struct Fog {
-        Color color;
-        float start, end;
-    };
-    std::optional<Fog> usualFog;    // the original fog, while it is changed
+    FogChange fogChange;
     bool showsPreTexture = false;
 };
 
