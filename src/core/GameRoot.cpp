@@ -65,7 +65,6 @@
 #include "engine/base/Text.h"
 #include "engine/bridge/CrashReports.h"
 #include "engine/bridge/DeviceFacts.h"
-#include "engine/graphics/RenderSettings.h"
 #include "engine/input/TouchGestures.h"
 #include "engine/object/Describe.h"
 #include "engine/object/Scene.h"
@@ -146,7 +145,6 @@ GameRoot::~GameRoot() = default;
 
 void GameRoot::Launch() {
     Scene::SetFirst("first", [] {
-        RenderSettings::Current() = {};    // after a restart, the last map's settings would keep its large textures alive
         const Ref<AssetBundle> bundle = AssetBundle::LoadFromFile(Path(DeviceFacts::Get().packagePath) / "start");
         if (!bundle || !bundle->BuildScene("first")) Application::Quit(1);
     });
