@@ -163,6 +163,25 @@ TEST_F(ReflectionTest, ALowerLevelKeepsNoReflectionsOfObjects) {
     EXPECT_EQ(Count(Picture("water below the sky"), surface, Color32(255, 0, 0)), 0);
 }
 
+TEST_F(ReflectionTest, WaterMayAppearLaterAndChangeItsMaterial) {
+    MeshRenderer& water = AddWater();
+    const std::vector<bool> surface = Find(water);
+    const Ref<Material> own = water.GetMaterial(), fine = own->Copy();
+    water.owner.SetActive(false);
+    SRPScenePlanarReflections& reflections = Reflect({&water});
+    Draw();
+    water.owner.SetActive(true);
+    const std::vector<Color32> picture = Picture("mirroring water");
+    EXPECT_GT(Count(picture, surface, Color32(255, 0, 0)), 50);
+    for (const Ref<Material>& material : {fine, own, fine}) {
+        water.SetMaterial(material);
+        EXPECT_TRUE(Picture("mirroring water with another material") == picture);
+    }
+    water.SetMaterial(own);
+    reflections.owner.SetActive(false);
+    EXPECT_EQ(water.GetMaterial(), own) << "not the material from before";
+}
+
 TEST_F(ReflectionTest, DisablingReflectionsLeavesNothingBehind) {
     MeshRenderer& water = AddWater();
     const Ref<Material> own = water.GetMaterial();
