@@ -163,6 +163,22 @@ TEST_F(ReflectionTest, ALowerLevelKeepsNoReflectionsOfObjects) {
     EXPECT_EQ(Count(Picture("water below the sky"), surface, Color32(255, 0, 0)), 0);
 }
 
+/// Objects that are limited to better levels are neither visible nor reflected.
+TEST_F(ReflectionTest, ALowerLevelReflectsOnlyWhatItShows) {
+    MeshRenderer& water = AddWater();
+    const std::vector<bool> surface = Find(water);
+    Reflect({&water});
+    high->renderingLayers = static_cast<std::uint32_t>(RenderingLayerMask::Reflection | RenderingLayerMask::DefaultLimitInGQ);
+    const auto countReflected = [&](SRPQualityLevel level) {
+        asset->quality.qualityLevel = level;
+        return Count(Picture("water at a lower level"), surface, Color32(230, 153, 26));
+    };
+    EXPECT_GT(countReflected(SRPQualityLevel::Good), 50);
+    EXPECT_EQ(countReflected(SRPQualityLevel::Normal), 0);
+    high->renderingLayers = static_cast<std::uint32_t>(RenderingLayerMask::Reflection);
+    EXPECT_GT(countReflected(SRPQualityLevel::Normal), 50) << "an object that exists only for reflections";
+}
+
 TEST_F(ReflectionTest, WaterMayAppearLaterAndChangeItsMaterial) {
     MeshRenderer& water = AddWater();
     const std::vector<bool> surface = Find(water);
