@@ -394,6 +394,15 @@ TEST_F(MirrorTest, PlaneReflectionShowsTheWholeScene) {
     FinishDestroys();
     EXPECT_EQ(countHelpers(), 2) << "cameras come and go";
 
+    // Another view in a corner of the screen.
+    Camera& corner = *SceneObject::Create("Corner").AddComponent<Camera>();
+    corner.GetTransform().SetPosition({2, 4, -6});
+    corner.GetTransform().SetEuler({pitch, 0, 0});
+    corner.viewport = {0, 0, 0.1f, 0.1f};
+    corner.depth = 1;
+    EXPECT_EQ(CountWrong(Picture("mirror in two views"), picture, surface), 0) << "each view has its own image";
+    DestroyNow(&corner.owner);
+
     // A sky of its own, only for the mirror.
     mirror.skyboxMaterial = Material::Create(Shader::Create(R"({"name": "Pink", "cull": "Off"}
 ---
