@@ -580,9 +580,9 @@ TEST_F(SampleTest, TheGameComesBackFromAllThatGoesWrong) {
     Click("login/Panel/Enter");
     ASSERT_TRUE(WaitFor("message/Panel/Yes")) << "the download fails";
     Answer(port);
-    GameRoot* root = GameRoot::Instance();
+    Ref<GameRoot> root = GameRoot::Instance();
     Click("message/Panel/Yes");
-    ASSERT_TRUE(RunUntil([&] { return GameRoot::Instance() != root && Find("login"); }));
+    ASSERT_TRUE(RunUntil([&] { return !root && Find("login"); }));
     EXPECT_EQ(Find("login/Panel/Name")->GetComponent<InputField>()->GetText(), "小海") << "the typed name is kept";
 
     AllowException("a faulty isle");
@@ -591,7 +591,7 @@ TEST_F(SampleTest, TheGameComesBackFromAllThatGoesWrong) {
     Click("login/Panel/Enter");
     ASSERT_TRUE(WaitFor("message/Panel/Yes")) << "the scripts fail";
     Click("message/Panel/Yes");
-    ASSERT_TRUE(RunUntil([&] { return GameRoot::Instance() != root && Find("login"); }));
+    ASSERT_TRUE(RunUntil([&] { return !root && Find("login"); }));
 
     Enter("小海");
     Type("isle/Words", "还没说完");
@@ -610,7 +610,7 @@ TEST_F(SampleTest, TheGameComesBackFromAllThatGoesWrong) {
     root = GameRoot::Instance();
     Click("isle/Again");
     Click("message/Panel/Yes");
-    ASSERT_TRUE(RunUntil([&] { return GameRoot::Instance() != root && Find("login"); }));
+    ASSERT_TRUE(RunUntil([&] { return !root && Find("login"); }));
     Enter("小海");
 }
 
