@@ -66,7 +66,6 @@
 #include "engine/base/Text.h"
 #include "engine/bridge/CrashReports.h"
 #include "engine/bridge/DeviceFacts.h"
-#include "engine/graphics/RenderSettings.h"
 #include "engine/input/TouchGestures.h"
 #include "engine/object/Describe.h"
 #include "engine/object/Scene.h"
@@ -83,6 +82,7 @@
 #include "render/optimize/MainCamerCullUIs.h"
 #include "render/optimize/RendererVisibles.h"
 #include "render/optimize/Renderers.h"
+#include "render/settings/QualityConfig.h"
 #include "scene/RSceneEngine.h"
 #include "scene/optimize/SceneOptimizeMgr.h"
 #include "script/DelegateFactory.h"
@@ -160,7 +160,6 @@ GameRoot::~GameRoot() = default;
 
 void GameRoot::Launch() {
     Scene::SetFirst("first", [] {
-        RenderSettings::Current() = {};    // after a restart, the last map's settings would keep its large textures alive
         const Ref<AssetBundle> bundle = AssetBundle::LoadFromFile(Path(DeviceFacts::Get().packagePath) / "start");
         if (!bundle || !bundle->BuildScene("first")) Application::Quit(1);
     });
@@ -545,6 +544,7 @@ void GameRoot::StopServices() {
     CALL(MaterialPropertyBlocks::OnGameStop());
     CALL(RSceneEngine::OnGameStop());
     CALL(WebGLDiskCache::OnGameStop());
+    CALL(QualityConfig::OnGameStop());
 }
 
 // ---- For the scripts ---------------------------------------------------------------------------------------------

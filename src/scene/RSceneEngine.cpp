@@ -4,6 +4,7 @@
 
 #include "engine/base/MainThread.h"
 #include "engine/content/AssetBundle.h"
+#include "engine/graphics/RenderSettings.h"
 #include "engine/object/Describe.h"
 #include "engine/object/Scene.h"
 #include "render/kernel/SRPScheduler.h"
@@ -49,6 +50,7 @@ void RSceneEngine::Initialize() {
 }
 
 void RSceneEngine::Update() {
+    if (!run.root) LeaveMaps();
     const auto scenes = run.scenes;    // a copy, as a script may stop the game meanwhile
     for (const std::shared_ptr<RScene>& scene : scenes)
         if (scene) scene->Update();
@@ -57,6 +59,14 @@ void RSceneEngine::Update() {
 void RSceneEngine::ReleaseScenes() {
     for (const std::shared_ptr<RScene>& scene : run.scenes)
         if (scene) scene->Release();
+}
+
+/// Another engine scene has replaced the maps. They must no longer change its sky and its light.
+void RSceneEngine::LeaveMaps() {
+    ReleaseScenes();
+    if (!run.mapComplete) return;
+    Log::Warning("[RSceneEngine] Another scene has replaced the maps while the next one was being loaded");
+    std::exchange(run.mapComplete, {})(false);
 }
 
 void RSceneEngine::OnGameStop() {
@@ -125,7 +135,10 @@ void RSceneEngine::TryCreateEmptyCrateEngineScene(const Callback<void()>& comple
     run.waitEmptyScene.push_back(complete);
     if (run.waitEmptyScene.size() > 1) return;
     run.isEmptySceneCreated = true;
-    Scene::LoadAfterFrame("empty", [] { SceneObject::Create("Main"); });
+    Scene::LoadAfterFrame("empty", [] {
+        RenderSettings::Current() = {};    // a map sets only some of them
+        SceneObject::Create("Main");
+    });
     SRPScheduler::Instance().Delay(&RSceneEngine::OnEmptySceneCreated);
 }
 
@@ -155,9 +168,10 @@ void RSceneEngine::InitializeScene(const std::string& sceneName, const Ref<RScen
         next->Initialize(run.root, sceneData, sceneName);
         active.SetFocusTransform(nullptr);
         next->SetFocusTransform(run.focusTransform);
-        next->StartLoadBaseAssets([sceneName, complete](bool ok) {
+        run.mapComplete = complete;
+        next->StartLoadBaseAssets([sceneName](bool ok) {
             ShowNext(sceneName, ok);
-            complete(true);
+            std::exchange(run.mapComplete, {})(true);
             TryUnloadUnusedAssets();
         });
     });
@@ -165,6 +179,7 @@ void RSceneEngine::InitializeScene(const std::string& sceneName, const Ref<RScen
     // A map that can't be built must not block the next ones in the queue.
     next->Release();
     SetFocusTransform(run.focusTransform);    // the old map stays
+    run.mapComplete = {};
     complete(false);
 }
 

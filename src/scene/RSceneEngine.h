@@ -62,13 +62,16 @@ public:
     /// Restores the lightmaps and the sky of the current map after other code has replaced them.
     static void ReapplyLightmapsAndSky();
 
+    /// False before the first map, and after another engine scene has replaced the maps.
+    static bool HasMaps() { return static_cast<bool>(run.root); }
+
     // The steps of a map change, called by `RSceneLoads` in this order.
     static Ref<RSceneDownloader> GetOrCreateSceneDownloader(const std::string& sceneName);
     /// Loads the engine scene "empty" for the maps, once; it replaces the current engine scene. The callback is called when it is
     /// loaded.
     static void TryCreateEmptyCrateEngineScene(const Callback<void()>& complete);
     /// Builds a map, and replaces the current one by it as soon as its base assets are loaded. The callback gets false if it
-    /// can't be built.
+    /// can't be built, or if another engine scene replaces the maps first.
     static void InitializeScene(const std::string& sceneName, const Ref<RSceneData>& sceneData, const CompleteCallback& complete);
 
     /// Whether the server's message to change to a scene has to wait for the scene's files. If so, `setStopActoin(true)` has been
@@ -83,6 +86,7 @@ private:
         Ref<SceneObject> root;                           // "Main": the parent of all nodes of both slots
         std::array<std::shared_ptr<RScene>, 2> scenes;
         int curActiveSceneIndex = 0;
+        CompleteCallback mapComplete;    // for the map that is being built
         Ref<SceneObject> focusTransform;
         std::unordered_map<std::string, Ref<RSceneDownloader>> sceneDownloaderDic;    // keyed by map
         GetSceneNameDelegate getSceneNameAction;
@@ -93,6 +97,7 @@ private:
 
     static RScene* GetActive() { return run.scenes[static_cast<std::size_t>(run.curActiveSceneIndex)].get(); }
     static void ReleaseScenes();
+    static void LeaveMaps();
     static void OnEmptySceneCreated();
     static void ShowNext(const std::string& sceneName, bool ok);
     static void TryUnloadUnusedAssets();

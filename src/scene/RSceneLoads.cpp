@@ -61,7 +61,7 @@ void RSceneLoads::Show(const std::shared_ptr<LoadSceneItem>& item) {
 
 void RSceneLoads::OnShown(const std::shared_ptr<LoadSceneItem>& item, bool ok) {
     Drop(item);
-    if (!ok)
+    if (!ok && RSceneEngine::HasMaps())
         Log::Error("[RSceneLoads] BigBug!!!! 场景初始化失败, {0}, {1}", item->sceneName,
                    RSceneDatas::TryGetSceneData(item->sceneName) ? "RSceneData" : "");
     WebGLProfiles::OnLoadSceneEnd(item->sceneName);

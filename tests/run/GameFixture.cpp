@@ -244,6 +244,17 @@ void GameFixture::RunFrame() {
         WaitUntil([&] { return Web::CountOpen() == 0 || Web::HasAnswerWaiting() || std::chrono::steady_clock::now() > end; }));
 }
 
+testing::AssertionResult GameFixture::Settle() {
+    int quietFrames = 0;
+    return RunUntil([&] {
+        const int assets = WebGLAssetPools::GetTotalPoolWaitDownloadCount() + WebGLAssetPools::GetTotalPoolWaitLoadCount();
+        const bool isBusy =
+            Web::CountOpen() + WebGLLoadUtility::downloadingCount + assets + SceneObjects::GetWaitCreatCount() != 0;
+        quietFrames = isBusy ? 0 : quietFrames + 1;
+        return quietFrames > 10;
+    });
+}
+
 testing::AssertionResult GameFixture::RunUntil(const std::function<bool()>& condition) {
     constexpr int quickFrames = 25;
     int frames = 0;

@@ -53,6 +53,8 @@ protected:
     /// Runs at most that many frames. Returns whether the condition holds.
     [[nodiscard]] bool RunUntil(const std::function<bool()>& condition, int mostFrames);
     void RunFrames(int count);
+    /// Runs until there has been no download, load or pending instance for some frames.
+    testing::AssertionResult Settle();
     /// Presses and releases the mouse button at this pixel, and runs the frames that the UI needs to notice.
     void Tap(int x, int y);
     /// Allows exceptions and script errors that contain this text, for tests that provoke them.

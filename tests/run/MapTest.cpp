@@ -1,5 +1,8 @@
 // Builds tiny maps of one colour each, loads them and checks the picture.
 
+#include <random>
+#include <regex>
+
 #include "Picture.h"
 #include "actors/screen/UICameraSnapshotV9.h"
 #include "assets/delivery/resident/WebGLMemory.h"
@@ -10,15 +13,20 @@
 #include "engine/base/Text.h"
 #include "engine/graphics/Screen.h"
 #include "engine/graphics/components/Camera.h"
+#include "engine/graphics/drawing/RenderTrace.h"
 #include "engine/graphics/resources/Mesh.h"
 #include "engine/object/Scene.h"
 #include "engine/physics/Physics.h"
 #include "profiling/WebGLProfiles.h"
 #include "profiling/timing/WebGLPowerProfile.h"
+#include "render/features/environment/BackgroundDome.h"
 #include "run/GameFixture.h"
+#include "scene/RSceneDownloader.h"
 #include "scene/RSceneEngine.h"
 #include "scene/RSceneLoads.h"
+#include "scene/data/RSceneDatas.h"
 #include "scene/optimize/ISceneOptimize.h"
+#include "script/ScriptModules.h"
 #include "tools/server/ServerProcess.h"
 
 namespace client {
@@ -58,8 +66,10 @@ protected:
         return picture.ToPng();
     }
 
-    /// Starts a game with the maps red, green and blue, numbers 11 to 13. All their settings differ.
-    void StartWithMaps(const Json& settings = Json::object(), std::map<std::string, std::string> files = {}) {
+    /// Starts a game with the maps red, green and blue, numbers 11 to 13. `changes` has other fields for some of
+    /// their files.
+    void StartWithMaps(const Json& settings = Json::object(), std::map<std::string, std::string> files = {},
+                       const std::map<std::string, Json>& changes = {}) {
         const std::pair<const char*, std::uint32_t> colors[] = {{"red", 0xFF0000FF}, {"green", 0xFF00FF00}, {"blue", 0xFFFF0000}};
         int number = 10;
         for (const auto& [color, pixel] : colors) {
@@ -72,17 +82,17 @@ protected:
             files["models/" + name + ".gltf"] = Replace(MakeTile(), "COLOR", name);
             files["materials/" + name + ".json"] =
                 Json{{"shader", "Scene/Lit"}, {"textures", {{"_MainTex", textures + "/surface.png"}}}}.dump();
-            files["maps/" + name + "_main.json"] = Json{
-                {"sceneId", ++number},
-                {"air", {{"ambient", "#ffffff"}, {"hasFog", false}}},
-                {"sun", {{"intensity", 0}}},
-                {"skyModel", name},
-                {"skyTexture", textures + "/sky.png"},
-                {"lightmaps", {textures + "/light.png"}},
-                {"objects",
-                 {{{"model", name}, {"layer", "Walkable"}, {"hasCollider", true}, {"arrives", "First"}, {"link", "ground"}},
-                  {{"model", name},
-                   {"position", {0, -5, 0}}}}}}.dump();
+            Json map{{"sceneId", ++number},
+                     {"air", {{"ambient", "#ffffff"}, {"hasFog", false}}},
+                     {"sun", {{"intensity", 0}}},
+                     {"skyModel", name},
+                     {"skyTexture", textures + "/sky.png"},
+                     {"lightmaps", {textures + "/light.png"}},
+                     {"objects",
+                      {{{"model", name}, {"layer", "Walkable"}, {"hasCollider", true}, {"arrives", "First"}, {"link", "ground"}},
+                       {{"model", name}, {"position", {0, -5, 0}}}}}};
+            if (const auto change = changes.find(name); change != changes.end()) map.update(change->second);
+            files["maps/" + name + "_main.json"] = map.dump();
         }
         Start(script, settings, files);
         ASSERT_TRUE(RunUntil([] { return GameRoot::HasStarted(); }));
@@ -98,6 +108,14 @@ protected:
         auto* camera = object.AddComponent<Camera>();
         camera->clearMode = CameraClear::Color;
         camera->background = {0, 0, 0, 1};
+    }
+    void Restart() {
+        const Ref<GameRoot> root = GameRoot::Instance();
+        root->Restart();
+        EXPECT_EQ(ReadServiceTotals(), ServiceTotals());
+        ASSERT_TRUE(RunUntil([&] { return !root && GameRoot::HasStarted(); }));
+        DestroyNow(Scene::Find("Camera"));
+        AddCamera();
     }
 
     /// The map in the middle of the picture: "red", or "small red" while it still has its small textures.
@@ -264,66 +282,126 @@ TEST_F(MapTest, NothingIsLeftOfMapsThatHaveGone) {
         ASSERT_EQ(Holdings::Count(), *first) << "after round " << round;
     }
     Load("red");
-    const Ref<GameRoot> root = GameRoot::Instance();
-    root->Restart();
-    EXPECT_EQ(ReadServiceTotals(), ServiceTotals());
-    ASSERT_TRUE(RunUntil([&] { return !root && GameRoot::HasStarted(); }));
+    Restart();
     EXPECT_FALSE(Scene::FindRoot("Main(blue_main)"));
-    DestroyNow(Scene::Find("Camera"));
-    AddCamera();
     goRound();
     RunFrames(1);
     EXPECT_EQ(See(), "blue");
     WebGLMemory::measure = MemoryUse::Read;
 }
 
-/// Loads a whole scene with a red square, like the map "red", and another one that only has a sign.
-TEST_F(MapTest, ScenesOfTheirOwnComeFromTheirBundlesWithAllThatTheyShow) {
-    const std::string textures = "$asset:scenes/map/red/env_textures", bundle = "bundles/scenes/map/cove_main/";
-    const Json square = {{"name", "Square"},
-                         {"components", {{{"type", "MeshFilter"}}, {{"type", "MeshRenderer"}, {"lightmap", 0}}}}};
-    const Json main = {
-        {"name", "Main"},
-        {"components",
-         {{{"type", "MaterialAttach"}},
-          {{"type", "SceneOptimize"},
-           {"cullingDisTypes", {"Cull30", "Cull30"}},
-           {"meshSizeTypes", {0}},
-           {"meshIds", {1}},
-           {"materialIds", {"$material:red"}},
-           {"skyboxData",
-            {{"backgroundDome", "Sky"},
-             {"meshGuidStrId", "$asset:scenes/map/cove/scenemeshs/base/0_1.asset"},
-             {"textureGuidStrId", textures + "/sky.png"},
-             {"textureGuidStrIdLod", textures + "_lod1/sky.png"}}},
-           {"lightmapGuidStrIds", {textures + "/light.png"}},
-           {"lightmapGuidStrIdsLod", {textures + "_lod1/light.png"}}}}},
-        {"children",
-         {{{"name", "Models"}, {"children", {square}}}, {{"name", "Sky"}, {"components", {{{"type", "BackgroundDome"}}}}}}}};
-    const Json light = {{"ambient", "#ffffff"}, {"lightmaps", {nullptr}}};
-    StartWithMaps(Json::object(), {{bundle + "cove_main.scene.json", Json{{"objects", {main}}, {"renderSettings", light}}.dump()},
-                                   {"bundles/scenes/map/cove/scenemeshs/base/0_1.asset.json",
-                                    R"({"type": "Mesh", "geometry": "$file:square.bin"})"},
-                                   {"bundles/scenes/map/cove/scenemeshs/base/square.bin", Mesh::Plane()->Encode()},
-                                   {"bundles/scenes/sign/sign.scene.json", R"({"objects": [{"name": "Sign"}]})"}});
-    const auto load = [](const char* name, const char* mode) {
+/// A script that changes the static properties of all classes, and calls their static functions "Set...".
+std::string ChangeAllSettings(int seed) {
+    using Kind = ScriptMember::Kind;
+    std::string script = Format(R"(
+        math.randomseed({0})
+        local function Pick(old)
+            if type(old) == "number" then return old + math.random(4) end
+            if type(old) == "boolean" then return not old end
+            if type(old) == "table" and old.r then return Color(1, 0, 1, 1) end
+            return old
+        end
+        local function Change(class, name) class[name] = Pick(class[name]) end
+        local function Call(set) if not pcall(set, true) then pcall(set, math.random(4)) end end
+    )",
+                                seed);
+    for (const ScriptModule& module : ScriptModules())
+        for (const ScriptEntry& entry : ClassesOf(module)) {
+            if (!entry.type) continue;    // an enumeration
+            const std::string path = (module.path.empty() ? "" : std::string(module.path) + ".") + std::string(entry.name);
+            for (const ScriptMember& member : entry.type->members) {
+                if (member.kind == Kind::StaticSetter) script += Format("Change({0}, '{1}')\n", path, member.name);
+                if (member.kind == Kind::Static && member.name.starts_with("Set"))
+                    script += Format("Call({0}.{1})\n", path, member.name);
+            }
+        }
+    return script;
+}
+
+/// The first map must be drawn as in a new process. For a long run, set RESTARTS=200.
+TEST_F(MapTest, NoSettingOfTheOldScriptsChangesTheFirstMapAfterARestart) {
+    quality = SampleQuality::AsItIs;
+    StartWithMaps();
+    const auto trace = [&] {
+        GameRoot::Instance()->ExecuteGm("QualityConfig.QualityLevel = 0");
+        shown.clear();
+        Load("red");
+        EXPECT_TRUE(RunUntil([&] { return !shown.empty(); }));
+        EXPECT_TRUE(Settle());
+        std::string text;
+        RenderTrace::WriteTo(&text);
+        RunFrames(1);
+        RenderTrace::Close();
+        return std::regex_replace(text, std::regex("frame .*|global _Time .*"), "");
+    };
+    const std::string fresh = trace();
+    const char* const wish = std::getenv("RESTARTS");
+    for (int restart = 1; restart <= (wish ? std::atoi(wish) : 1); ++restart) {
+        GameRoot::Instance()->ExecuteGm(ChangeAllSettings(restart));
+        RunFrames(3);
+        Restart();
+        ASSERT_EQ(trace(), fresh) << "restart " << restart;
+    }
+}
+
+/// Whole scenes: "cove" with a red square, like the map "red", and "sign" with a single empty object.
+class WholeSceneRunTest : public MapTest {
+protected:
+    static std::map<std::string, std::string> WholeScenes() {
+        const std::string textures = "$asset:scenes/map/red/env_textures", bundle = "bundles/scenes/map/cove_main/";
+        const Json square = {{"name", "Square"},
+                             {"components", {{{"type", "MeshFilter"}}, {{"type", "MeshRenderer"}, {"lightmap", 0}}}}};
+        const Json main = {
+            {"name", "Main"},
+            {"components",
+             {{{"type", "MaterialAttach"}},
+              {{"type", "SceneOptimize"},
+               {"cullingDisTypes", {"Cull30", "Cull30"}},
+               {"meshSizeTypes", {0}},
+               {"meshIds", {1}},
+               {"materialIds", {"$material:red"}},
+               {"skyboxData",
+                {{"backgroundDome", "Sky"},
+                 {"meshGuidStrId", "$asset:scenes/map/cove/scenemeshs/base/sky.asset"},
+                 {"textureGuidStrId", textures + "/sky.png"},
+                 {"textureGuidStrIdLod", textures + "_lod1/sky.png"}}},
+               {"lightmapGuidStrIds", {textures + "/light.png"}},
+               {"lightmapGuidStrIdsLod", {textures + "_lod1/light.png"}}}}},
+            {"children",
+             {{{"name", "Models"}, {"children", {square}}},
+              {{"name", "Sky"}, {"components", {{{"type", "BackgroundDome"}, {"Shader", "@shaders:dome.shader"}}}}}}}};
+        const Json light = {{"ambient", "#ffffff"}, {"reflectionIntensity", 0.9}, {"lightmaps", {nullptr}}};
+        return {{bundle + "cove_main.scene.json", Json{{"objects", {main}}, {"renderSettings", light}}.dump()},
+                {"bundles/scenes/map/cove/scenemeshs/base/0_1.asset.json", R"({"type": "Mesh", "geometry": "$file:square.bin"})"},
+                {"bundles/scenes/map/cove/scenemeshs/base/square.bin", Mesh::Plane()->Encode()},
+                {"bundles/scenes/map/cove/scenemeshs/base/sky.asset.json", R"({"type": "Mesh", "geometry": "$file:sky.bin"})"},
+                {"bundles/scenes/map/cove/scenemeshs/base/sky.bin", Mesh::Sphere()->Encode()},
+                {"bundles/scenes/sign/sign.scene.json", R"({"objects": [{"name": "Sign"}]})"}};
+    }
+    /// Loads "sign" or "map/cove_main". The log then has "came" with its name.
+    static void LoadWhole(const char* name, const char* mode = "Single") {
         GameRoot::Instance()->ExecuteGm(Format(R"(SceneLoads.LoadScene("scenes/{0}", ("{0}"):match("[^/]+$"),
             Engine.Scenes.LoadMode.{1}, function(ok) print_log("came {0}", ok) end))",
                                                name, mode));
-    };
-    load("sign", "Single");
-    load("map/cove_main", "Single");
-    load("sign", "Additive");
-    ASSERT_TRUE(RunUntil([&] { return log.Count("came") == 3; }));
-    EXPECT_EQ(log.Count("true"), 3);
-
-    const auto show = [&] {
+    }
+    /// Loads the meshes and textures of "cove", and adds the result to `shown`.
+    void ShowCove() {
         auto* scene = Scene::Find("Main/Models")->GetComponentInParents<ISceneOptimize>(true);
         scene->SetCenterPoint(&Scene::Find("Camera")->GetTransform());
         scene->StartLoadEngineAssets("scenes/map/cove_main", [this](bool ok) { shown.push_back(ok ? "cove" : "no cove"); });
-    };
+    }
+};
+
+TEST_F(WholeSceneRunTest, ScenesOfTheirOwnComeFromTheirBundlesWithAllThatTheyShow) {
+    StartWithMaps(Json::object(), WholeScenes());
+    LoadWhole("sign");
+    LoadWhole("map/cove_main");
+    LoadWhole("sign", "Additive");
+    ASSERT_TRUE(RunUntil([&] { return log.Count("came") == 3; }));
+    EXPECT_EQ(log.Count("true"), 3);
+
     HoldAnswers({"env_textures"});
-    show();
+    ShowCove();
     RunFrames(20);
     EXPECT_EQ(See(), "") << "nothing shows without its textures";
     HoldAnswers({});
@@ -331,12 +409,12 @@ TEST_F(MapTest, ScenesOfTheirOwnComeFromTheirBundlesWithAllThatTheyShow) {
     EXPECT_THAT(shown, ElementsAre("cove"));
 
     // Another scene replaces it, and then it is loaded again.
-    load("sign", "Single");
+    LoadWhole("sign");
     ASSERT_TRUE(RunUntil([&] { return log.Count("came") == 4; }));
     EXPECT_FALSE(Scene::Find("Main"));
-    load("map/cove_main", "Single");
+    LoadWhole("map/cove_main");
     ASSERT_TRUE(RunUntil([&] { return log.Count("came") == 5; }));
-    show();
+    ShowCove();
     EXPECT_EQ(WatchUntil([] { return See() == "red"; }).back(), "red");
 
     // A streamed map replaces the scene, too.
@@ -346,11 +424,25 @@ TEST_F(MapTest, ScenesOfTheirOwnComeFromTheirBundlesWithAllThatTheyShow) {
     EXPECT_THAT(shown, ElementsAre("blue"));
     EXPECT_FALSE(Scene::Find("Main/Models/Square"));
 
+    // A scene that comes while a map waits for its textures ends that load, and the next one works.
+    HoldAnswers({"green/env_textures"});
+    RSceneEngine::GetOrCreateSceneDownloader("green_main")->DownloadScene("green_main", [](bool) {});
+    ASSERT_TRUE(RunUntil([] { return RSceneDatas::TryGetSceneData("green_main") != nullptr; }));
+    std::optional<bool> isShown;
+    RSceneEngine::InitializeScene("green_main", RSceneDatas::TryGetSceneData("green_main"), [&](bool ok) { isShown = ok; });
+    LoadWhole("sign");
+    ASSERT_TRUE(RunUntil([&] { return isShown.has_value(); }));
+    EXPECT_FALSE(*isShown);
+    EXPECT_EQ(See(), "");
+    HoldAnswers({});
+    Load("green");
+    EXPECT_EQ(WatchUntil([] { return See() == "green"; }).back(), "green");
+
     // Restart during the loads, after some frames.
     for (int frames = 0; frames < 4; ++frames) {
-        load("map/cove_main", "Single");
-        load("sign", "Single");
-        load("sign", "Additive");
+        LoadWhole("map/cove_main");
+        LoadWhole("sign");
+        LoadWhole("sign", "Additive");
         RunFrames(frames);
         const Ref<GameRoot> root = GameRoot::Instance();
         const int came = log.Count("came");
@@ -362,6 +454,81 @@ TEST_F(MapTest, ScenesOfTheirOwnComeFromTheirBundlesWithAllThatTheyShow) {
         }
         ASSERT_TRUE(RunUntil([&] { return !root && GameRoot::HasStarted(); }));
         EXPECT_EQ(log.Count("came"), came);
+    }
+}
+
+/// Each place must look as after a fresh start, wherever the player comes from. For a long run, set JOURNEYS=1000.
+TEST_F(WholeSceneRunTest, EachPlaceLooksTheSameAfterAnyJourney) {
+    const Json mist = {{"color", "#ffff00"}, {"density", 1}, {"heightEnd", 20}, {"depthEnd", 30}};
+    const Json post = {
+        {"name", "Post"},
+        {"components",
+         {{{"type", "MeshFilter"}, {"mesh", "@cube.asset"}}, {{"type", "MeshRenderer"}, {"materials", {"$surface:red"}}}}}};
+    std::map<std::string, std::string> files = WholeScenes();
+    files["bundles/effects/post/cube.asset.json"] = R"({"type": "Mesh", "geometry": "$file:cube.bin"})";
+    files["bundles/effects/post/cube.bin"] = Mesh::Cube()->Encode();
+    files["bundles/effects/post/post.template.json"] = post.dump();
+    const Json sign = {{"name", "Sign"}, {"children", {{{"template", "@effects/post:post.template"}, {"position", {0, 9, 4}}}}}};
+    files["bundles/scenes/sign/sign.scene.json"] = Json{{"objects", {sign}}}.dump();
+    StartWithMaps(Json::object(), files,
+                  {{"red",
+                    {{"skyModel", "sky"},
+                     {"air", {{"gradient", {"#ff8080", "#80ff80", "#8080ff"}}, {"fog", "#ffff80"}, {"fogStart", 5}}},
+                     {"heightFog", {mist}},
+                     {"effects", {{{"asset", "effects/post/post.template"}, {"position", {0, 9, 4}}}}}}},
+                   {"blue", {{"skyModel", "sky"}}}});
+
+    const std::array places = {"red", "blue", "cove", "sign"};
+    const auto look = [&](int place) {
+        Camera& camera = *Scene::Find("Camera")->GetComponent<Camera>();
+        camera.clearMode = CameraClear::Sky;
+        camera.GetTransform().SetEuler({20, 0, 0});
+        RSceneEngine::SetFocusTransform(&camera.owner);
+        shown.clear();
+        log.Clear();
+        const std::string name = places[place];
+        if (name == "sign" || name == "cove") {
+            LoadWhole(name == "sign" ? "sign" : "map/cove_main");
+            EXPECT_TRUE(RunUntil([&] { return log.Count("came") == 1; }));
+            if (name == "cove") ShowCove();
+        } else {
+            Load(name);
+        }
+        EXPECT_TRUE(RunUntil([&] { return name == "sign" || !shown.empty(); }));
+        EXPECT_TRUE(Settle());
+        return Screen::ReadPixels();
+    };
+    std::vector<std::vector<Color32>> fresh;
+    for (int place = 0; place < std::ssize(places); ++place) {
+        if (place > 0) Restart();
+        fresh.push_back(look(place));
+    }
+
+    std::vector<int> journey = {0, 1, 0, 2, 0, 3, 1, 2, 1, 3, 2, 3, 0};    // from each place to each other one
+    if (const char* const wish = std::getenv("JOURNEYS")) {
+        std::mt19937 random(1);
+        journey.resize(std::atoi(wish));
+        for (int& place : journey) place = random() % places.size();
+    }
+    std::string way;
+    for (const int place : journey) {
+        way += std::string(" ") + places[place];
+        ASSERT_TRUE(look(place) == fresh[place]) << "after" << way;
+
+        // A cutscene with its own sky and fog.
+        SceneObject& cutscene = SceneObject::Create("Cutscene");
+        cutscene.SetActive(false);
+        auto& dome = *cutscene.AddComponent<BackgroundDome>();
+        dome.shader = Shader::Find("Scene/Dome");
+        dome.texture = Texture::White();
+        dome.ChangeMesh(Mesh::Sphere());
+        cutscene.SetActive(true);
+        dome.ChangeSceneAtmosphere({1, 0, 1, 1}, 0, 10, false);
+        RunFrames(1);
+        EXPECT_FALSE(Screen::ReadPixels() == fresh[place]);
+        Destroy(&cutscene);
+        RunFrames(2);
+        ASSERT_TRUE(Screen::ReadPixels() == fresh[place]) << "after a cutscene in" << way;
     }
 }
 

@@ -114,7 +114,8 @@ TEST_F(RootTest, ServicesStartRunAndStopInTheirOrder) {
                   "WebGLLzmaBundles WebGLBundleCache WebGLMemory Renderers RendererVisibles WebGLActors "
                   "MainCamerCullUIs ReportMgr WebGLGameEngineEvent"),
              {"OnGameStop"},
-             Each(".OnGameStop", "NodeTemplateList UIFollowTarget WebGLLogs MaterialPropertyBlocks RSceneEngine WebGLDiskCache"),
+             Each(".OnGameStop",
+                  "NodeTemplateList UIFollowTarget WebGLLogs MaterialPropertyBlocks RSceneEngine WebGLDiskCache QualityConfig"),
              {"SRPEngine.DisposeEngine", "AssetBundle.UnloadAll"}})));
 
     // The old root runs no further frame, and the new one starts like the first.

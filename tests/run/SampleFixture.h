@@ -2,10 +2,7 @@
 
 #include <SDL2/SDL.h>
 
-#include "assets/delivery/download/WebGLLoadUtility.h"
 #include "assets/delivery/packs/WebGLSharedBuffers.h"
-#include "assets/delivery/resident/WebGLAssetPools.h"
-#include "assets/pools/SceneObjects.h"
 #include "core/GameRoot.h"
 #include "core/host/WebGLPlayerPrefs.h"
 #include "engine/base/Clock.h"
@@ -16,7 +13,6 @@
 #include "engine/ui/controls/InputField.h"
 #include "engine/ui/events/EventSystem.h"
 #include "engine/ui/graphics/Text.h"
-#include "engine/web/Web.h"
 #include "run/GameFixture.h"
 #include "tools/server/ServerProcess.h"
 #include "ui/emoji/EmojiTexts.h"
@@ -34,18 +30,6 @@ protected:
             EXPECT_LT(WebGLSharedBuffers::usingBufferSize, 100000);
         }
     }
-    /// Runs until there has been no download, load or pending instance for some frames.
-    testing::AssertionResult Settle() {
-        int quietFrames = 0;
-        return RunUntil([&] {
-            const int assets = WebGLAssetPools::GetTotalPoolWaitDownloadCount() + WebGLAssetPools::GetTotalPoolWaitLoadCount();
-            const bool isBusy =
-                Web::CountOpen() + WebGLLoadUtility::downloadingCount + assets + SceneObjects::GetWaitCreatCount() != 0;
-            quietFrames = isBusy ? 0 : quietFrames + 1;
-            return quietFrames > 10;
-        });
-    }
-
     /// Collects the scripts' garbage and returns the kB that they still use, without compiled code.
     static float CollectScriptGarbage() {
         GameRoot::Instance()->ExecuteGm("jit.flush() collectgarbage() collectgarbage()");

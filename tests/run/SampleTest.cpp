@@ -12,6 +12,7 @@
 #include "assets/delivery/download/WebGLLoadUtility.h"
 #include "assets/delivery/packs/WebGLSharedBuffers.h"
 #include "assets/delivery/resident/WebGLAssetPools.h"
+#include "assets/delivery/resident/WebGLMemory.h"
 #include "assets/pools/SceneObjects.h"
 #include "assets/pools/warmup/ShaderWarmup.h"
 #include "audio/hosts/WebGLWXAudio.h"
@@ -193,6 +194,8 @@ std::map<std::string, std::string> ReadFigures(const std::string& shown) {
 }
 
 TEST_F(SampleTest, TheFiguresOnTheScreenFollowTheGame) {
+    // The memory of the process may not grow, as earlier tests have needed more.
+    WebGLMemory::measure = [] { return MemoryUse{.reserved = 200 << 20, .inUse = 100 << 20}; };
     ServerProcess server;
     Play(server.gamePort);
     ASSERT_TRUE(WaitFor("login"));
@@ -215,10 +218,12 @@ TEST_F(SampleTest, TheFiguresOnTheScreenFollowTheGame) {
         draws += line.find("  draw ") != line.npos || line.find("  blit ") != line.npos;
     EXPECT_THAT(read()[", dc:"], testing::ContainsRegex("^[0-9]+/[0-9]+/" + std::to_string(draws) + "/")) << trace;
 
+    WebGLMemory::measure = [] { return MemoryUse{.reserved = 300 << 20, .inUse = 200 << 20}; };
     Enter("Kai");
     ASSERT_TRUE(Settle());
     RunFrames(60);    // frame rate and memory are measured only once a second
     const auto onTheIsle = read();
+    WebGLMemory::measure = MemoryUse::Read;
     // All numbers change except for these, which the visit does not touch or which are always 0 in this build.
     const std::set<std::string> resting = {
         ", bl:", ", heap:", ": net:", "\nanim:", ", skeleton:", ", wait:", ", policy:", ", screen:", ", uiLodStr:"};

@@ -187,12 +187,12 @@ SceneContent ReadScene(const Json& json, ReferenceResolver& assets) {
         }
     }
     SettingResolver resolver(scene.objects, assets);
-    for (const auto& [key, value] : json.items()) {
-        if (key == "objects") continue;
-        const auto setting = SceneSettings().find(key);
-        if (setting == SceneSettings().end()) throw ContentError("." + key + ": a scene has no such field");
+    for (const auto& [key, value] : json.items())
+        if (key != "objects" && !SceneSettings().contains(key)) throw ContentError("." + key + ": a scene has no such field");
+    // Settings that are missing in the file get their default values, not those of the scene before.
+    for (const auto& [key, read] : SceneSettings()) {
         try {
-            scene.settings.push_back(setting->second(value, resolver));
+            scene.settings.push_back(read(json.value(key, Json::object()), resolver));
         } catch (const ContentError& error) {
             throw error.Inside("." + key);
         }

@@ -10,7 +10,7 @@ enum class AmbientMode { Flat, Gradient };
 enum class FogMode { Linear = 1, Exponential = 2, ExponentialSquared = 3 };
 
 /// How the scene is lit besides its lights: sky, ambient light, reflection and fog. A scene file may contain one, as
-/// "renderSettings". It applies until the next scene sets its own; a scene that is added to the current one does not change it.
+/// "renderSettings"; otherwise the scene has these defaults. A scene that is added to the current one does not change them.
 struct RenderSettings {
     Ref<Material> sky;
     AmbientMode ambientMode = AmbientMode::Flat;

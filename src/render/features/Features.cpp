@@ -12,9 +12,7 @@ namespace client {
 
 IFeature::~IFeature() { Features::Instance().Forget(*this); }
 
-ISkybox::~ISkybox() {
-    if (Features::Instance().GetOVerrideSkybox() == this) Features::Instance().SetOverrideSkybox(nullptr);
-}
+ISkybox::~ISkybox() { Features::Instance().RemoveOverrideSkybox(*this); }
 
 /// While an instance exists, the list of registrations does not change. The destructor also runs if a feature throws.
 class Features::Execution {
@@ -118,6 +116,11 @@ void Features::ApplyWaiting() {
     std::move(waitAddLinkList.begin(), waitAddLinkList.end(), std::back_inserter(linkList));
     waitAddLinkList.clear();
     for (FeatureItem& item : linkList) item.triggerAnswer.reset();
+}
+
+void Features::AddOverrideSkybox(ISkybox& skybox) {
+    if (std::find(overrideSkyboxes.begin(), overrideSkyboxes.end(), &skybox) == overrideSkyboxes.end())
+        overrideSkyboxes.push_back(&skybox);
 }
 
 // ---- Which features run ------------------------------------------------------------------------------------------

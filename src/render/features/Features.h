@@ -31,9 +31,12 @@ public:
     /// Removes the feature from all events.
     void RemoveFeature(IFeature* feature);
 
-    /// Null: use the scene's own sky. The override outlives a restart of the game.
-    void SetOverrideSkybox(ISkybox* skybox) { overrideSkybox = skybox; }
-    ISkybox* GetOVerrideSkybox() const { return overrideSkybox; }
+    /// Draws this sky instead of the scene's own. Of several skies, the last one added is drawn, such as that of a cutscene.
+    /// Adding one again changes nothing. The skies outlive a restart of the game.
+    void AddOverrideSkybox(ISkybox& skybox);
+    void RemoveOverrideSkybox(ISkybox& skybox) { std::erase(overrideSkyboxes, &skybox); }
+    /// The sky to draw; null: the scene's own.
+    ISkybox* GetOVerrideSkybox() const { return overrideSkyboxes.empty() ? nullptr : overrideSkyboxes.back(); }
 
     void Execute(PassEvent passEvent, PipelineContext& pipelineContext);
     void Execute(ProcessStep processStep, PipelineContext& pipelineContext) override;
@@ -72,7 +75,7 @@ private:
     std::vector<IFeature*> waitDelLinkList;
     std::vector<std::string_view> singleTypes;    // single types that have already run at the current event
     bool isFeaturesExecuing = false;
-    ISkybox* overrideSkybox = nullptr;
+    std::vector<ISkybox*> overrideSkyboxes;    // the last one is drawn
 };
 
 }    // namespace client

@@ -6,7 +6,7 @@ namespace client {
 
 class PipelineContext;
 
-/// Replaces the scene's sky while it is set with `Features::SetOverrideSkybox`. The destructor removes it.
+/// Replaces the scene's sky, from `Features::AddOverrideSkybox` to `RemoveOverrideSkybox`. The destructor removes it, too.
 class ISkybox {
 public:
     virtual ~ISkybox();

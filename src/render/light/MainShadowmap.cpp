@@ -121,8 +121,9 @@ void MainShadowmap::RenderCSM(PipelineContext& pipelineContext) {
         cmd->SetScissor({x + tileBorder, y + tileBorder, side - 2 * tileBorder, side - 2 * tileBorder});
         cmd->SetViewProjection(tile.view.view, tile.view.projection);
         pipelineContext.context->Execute(*cmd);
-        pipelineContext.context->DrawShadows(pipelineContext.cullingResults, tile.view,
-                                             static_cast<std::uint32_t>(setting.renderingLayerMask));
+        pipelineContext.context->DrawShadows(
+            pipelineContext.cullingResults, tile.view,
+            RenderPipelineUtil::CreateFilterRules(pipelineContext, {0, 5000}, {}, setting.renderingLayerMask));
     }
     const auto cmd = CommandBuffer::Take("Render Receive");
     cmd->DisableScissor();

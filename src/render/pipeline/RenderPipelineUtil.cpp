@@ -42,18 +42,22 @@ DrawSettings RenderPipelineUtil::CreateDrawRules(const PipelineContext& pipeline
 DrawFilter RenderPipelineUtil::CreateFilterRules(const PipelineContext& pipelineContext, RenderQueueRange range,
                                                  LayerMask layerMask, RenderingLayerMask renderingLayerMask) {
     using enum RenderingLayerMask;
+    // Each level also draws objects that are limited to lower levels. The UI draws everything.
+    const SRPQualityLevel level = pipelineContext.isUIcamera ? SRPQualityLevel::Perfect : pipelineContext.quality.qualityLevel;
+    RenderingLayerMask visible = None;
+    if (level <= SRPQualityLevel::Perfect) visible |= DefaultLimitInPQ;
+    if (level <= SRPQualityLevel::Good) visible |= DefaultLimitInGQ;
+    if (level <= SRPQualityLevel::Normal) visible |= DefaultLimitInNQ;
+
+    DrawFilter filter{.lowestQueue = range.lowest, .highestQueue = range.highest, .layers = layerMask};
     if (Has(renderingLayerMask, Default)) {
-        // Each level also draws objects that are limited to lower levels. The UI draws everything.
-        const SRPQualityLevel level =
-            pipelineContext.isUIcamera ? SRPQualityLevel::Perfect : pipelineContext.quality.qualityLevel;
-        if (level <= SRPQualityLevel::Perfect) renderingLayerMask |= DefaultLimitInPQ;
-        if (level <= SRPQualityLevel::Good) renderingLayerMask |= DefaultLimitInGQ;
-        if (level <= SRPQualityLevel::Normal) renderingLayerMask |= DefaultLimitInNQ;
+        renderingLayerMask |= visible;
+    } else {    // an invisible object has no reflection and no shadow either
+        filter.hiddenLayers = static_cast<std::uint32_t>(DefaultLimitInPQ | DefaultLimitInGQ | DefaultLimitInNQ);
+        filter.shownLayers = static_cast<std::uint32_t>(visible | anyLod);
     }
-    return {.lowestQueue = range.lowest,
-            .highestQueue = range.highest,
-            .layers = layerMask,
-            .renderingLayers = static_cast<std::uint32_t>(renderingLayerMask)};
+    filter.renderingLayers = static_cast<std::uint32_t>(renderingLayerMask);
+    return filter;
 }
 
 void RenderPipelineUtil::RemoveLimited(const PipelineContext& pipelineContext, std::vector<DrawItem>& items) {

@@ -45,7 +45,7 @@ public:
     static DrawSettings CreateDrawRules(const PipelineContext& pipelineContext, std::span<const PassTag> passTagList,
                                         Sorting sortRules);
     /// If the mask includes `Default`, this adds the layers that are limited to certain quality levels and visible at the current
-    /// one.
+    /// one. Other masks, such as those of reflections and shadows, leave out the objects that the current level hides.
     static DrawFilter CreateFilterRules(const PipelineContext& pipelineContext, RenderQueueRange range, LayerMask layerMask,
                                         RenderingLayerMask renderingLayerMask);
     /// Removes what is only drawn at better quality levels. For shadows and reflections, which select objects by other layers.

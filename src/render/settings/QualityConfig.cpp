@@ -173,7 +173,7 @@ void QualityConfig::OnGameStop() {
     qualityLevel = 2;
     onQualityChanged.Clear();
     isFullView = false;
-    useUIShadow = useUIOutline = true;
+    EnableUIShadow(true, true);
 }
 
 void QualityConfig::OnLoaded() {

@@ -1,7 +1,7 @@
 #include "scene/ground/Footprint.h"
 
+#include "engine/base/Clock.h"
 #include "engine/object/Describe.h"
-#include "engine/object/Scene.h"
 
 namespace client {
 
@@ -49,7 +49,7 @@ void FootprintMesh::AddFootprint(Vector3 pos, Vector3 fwd, Vector3 rht, const Fo
     const Vector3 middle = pos + up * footprint.groundOffset;
     const Vector3 corners[] = {middle + ahead - aside, middle + ahead + aside, middle - ahead - aside, middle - ahead + aside};
     const Vector2 uvs[] = {footprint.uv1, footprint.uv2, footprint.uv3, footprint.uv4};
-    const Vector2 times{Scene::GetAge() + footprint.duration, footprint.fadeout};
+    const Vector2 times{Clock::GameTime() + footprint.duration, footprint.fadeout};
     for (std::size_t i = 0, at = static_cast<std::size_t>(vertex); i < 4; i++, at++) {
         mesh->positions[at] = corners[i];
         mesh->normals[at] = up;

@@ -19,7 +19,7 @@ public:
 
 /// Draws the footprints of one or more figures as one mesh. When the mesh is full, a new footprint replaces the oldest one. The
 /// component needs a `MeshFilter` and a renderer beside it. The renderer's shader fades the footprints out: the second texture
-/// coordinate has the time at which a footprint ends, in scene time, and the seconds that it takes to fade.
+/// coordinate has the "_Time" at which a footprint ends, and the seconds that it takes to fade.
 ///     prints->Initialize(64, print->material);
 ///     prints->AddFootprint(foot, hero.GetForward(), hero.GetRight(), *print);
 class FootprintMesh final : public Component {

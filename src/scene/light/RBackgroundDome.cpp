@@ -14,6 +14,7 @@ void RBackgroundDome::Initialize(const Ref<RSceneData>& sceneData) {
 }
 
 void RBackgroundDome::Release() {
+    Features::Instance().RemoveOverrideSkybox(*this);
     DestroyNow(material);
     material = nullptr;
     mesh = nullptr;
@@ -32,7 +33,7 @@ void RBackgroundDome::ChangeTexture(const Ref<Texture>& newTexture) {
 }
 
 void RBackgroundDome::TrySetOverrideSkybox() {
-    if (mesh && texture) Features::Instance().SetOverrideSkybox(this);
+    if (mesh && texture) Features::Instance().AddOverrideSkybox(*this);
 }
 
 }    // namespace client

@@ -1,7 +1,6 @@
 #include "scene/optimize/SceneOptimize.h"
 
 #include "core/host/WebGLPlatSetting.h"
-#include "engine/graphics/volumes/Volume.h"
 #include "engine/object/Describe.h"
 #include "profiling/WebGLProfiles.h"
 #include "render/kernel/SRPTime.h"
@@ -90,6 +89,7 @@ void SceneOptimize::DestroySceneData() {
     if (!std::exchange(isInitialized, false)) return;
     waitLoadAssetsCount = 0;
     loadComplete = {};
+    if (cameraVolume && cameraVolume->profile == volumeProfile) cameraVolume->profile = usualProfile;
     cullingModels.Release();
     cullingEffects.Release();
     sceneSkybox.OnDestroy();
@@ -118,10 +118,12 @@ void SceneOptimize::OnFrame() {
 }
 
 void SceneOptimize::TrySetVolumeProfile() {
-    Camera* camera = isNeedSetVolumeProfile ? Cameras::mainCamera() : nullptr;
+    if (!volumeProfile || !isNeedSetVolumeProfile) return;    // without a profile the camera keeps its own
+    Camera* camera = Cameras::mainCamera();
     if (!camera) return;
     isNeedSetVolumeProfile = false;
-    camera->owner.GetOrAddComponent<Volume>()->profile = volumeProfile;
+    cameraVolume = camera->owner.GetOrAddComponent<Volume>();
+    usualProfile = std::exchange(cameraVolume->profile, volumeProfile);
 }
 
 // Centre of the culling

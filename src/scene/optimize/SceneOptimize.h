@@ -2,6 +2,7 @@
 
 #include <map>
 
+#include "engine/graphics/volumes/Volume.h"
 #include "engine/graphics/volumes/VolumeProfile.h"
 #include "engine/object/Component.h"
 #include "scene/optimize/ISceneOptimize.h"
@@ -74,6 +75,8 @@ private:
 
     bool isInitialized = false;    // false after `DestroySceneData`
     bool isNeedSetVolumeProfile = true;
+    Ref<Volume> cameraVolume;           // the volume that has got `volumeProfile`
+    Ref<VolumeProfile> usualProfile;    // its profile before
     Ref<Transform> centerPoint;
     std::string engineSceneBundleName;
     Callback<void(bool)> loadComplete;

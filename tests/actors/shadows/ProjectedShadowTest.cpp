@@ -125,6 +125,19 @@ TEST_F(ProjectedShadowTest, ItIsBelowAMovingFigureAndVanishesWhenDisabled) {
     EXPECT_TRUE(Picture("no material") == later);
 }
 
+TEST_F(ProjectedShadowTest, WhatTheQualityLevelHidesHasNone) {
+    using enum RenderingLayerMask;
+    MeshRenderer& figure = AddFigure({-1, 1.2f, 0});
+    figure.renderingLayers = static_cast<std::uint32_t>(ShadowCaster | DefaultLimitInPQ);
+    asset->quality.qualityLevel = SRPQualityLevel::Good;
+    const std::vector<Color32> before = Picture("hidden figure");
+    AddShadow(figure);
+    RunFrames();
+    EXPECT_TRUE(Picture("hidden figure without a shadow") == before);
+    asset->quality.qualityLevel = SRPQualityLevel::Perfect;
+    EXPECT_GT(CountDifferent(Picture("figure with a shadow"), before), 12);
+}
+
 TEST_F(ProjectedShadowTest, ItGrowsWithTheDistanceFromALamp) {
     MeshRenderer& figure = AddFigure({-1, 1.2f, 0});
     const std::vector<Color32> before = Picture("no shadow");

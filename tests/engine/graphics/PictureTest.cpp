@@ -614,7 +614,7 @@ void main() {
     buffer->ClearTarget(ClearFlags::All);
     buffer->SetViewProjection(view->view, view->projection);
     context.Execute(*buffer);
-    context.DrawShadows(results, *view, 4);
+    context.DrawShadows(results, *view, {.renderingLayers = 4});
     ShaderGlobals::Properties().SetTexture("_Shadows", Ref<Texture>(map));
     ShaderGlobals::Properties().SetMatrix("_WorldToShadow", view->projection * view->view);
     box.isForcedOff = true;    // so that only its shadow is visible

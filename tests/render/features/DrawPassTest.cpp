@@ -132,7 +132,7 @@ TEST_F(DrawPassTest, AnotherSkyReplacesThatOfTheScene) {
     };
     EXPECT_FALSE(drawsSceneSky(CameraClear::Color, "MainCamera"));
     EXPECT_TRUE(drawsSceneSky(CameraClear::Sky, "MainCamera"));
-    Features::Instance().SetOverrideSkybox(&dome);
+    Features::Instance().AddOverrideSkybox(dome);
     for (const CameraClear clearMode : {CameraClear::Color, CameraClear::Sky}) {
         EXPECT_FALSE(drawsSceneSky(clearMode, "MainCamera"));
         EXPECT_EQ(dome.draws, 1);

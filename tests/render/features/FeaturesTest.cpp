@@ -259,7 +259,7 @@ TEST_F(FeaturesTest, ARestartForgetsTheFeaturesAndKeepsTheSky) {
     auto sky = std::make_unique<Sky>();
     Look("MainCamera");
     AddAlways(a);
-    features.SetOverrideSkybox(sky.get());
+    features.AddOverrideSkybox(*sky);
     features.Dispose();
     features.Initialize();
     EXPECT_EQ(Run(), "");

@@ -171,11 +171,18 @@ TEST_F(GroundTest, CellsAreSeenOnBothSidesOfASeam) {
 }
 
 TEST_F(GroundTest, FootprintsFadeAndTheOldestIsReplaced) {
+    // The game has already run for some time when the scene begins.
+    camera.owner.isKeptAcrossScenes = true;
+    Clock::SetStep(60);
+    Clock::BeginFrame();
+    Clock::SetStep(0.01);
+    Scene::LoadAfterFrame("snow", [] {});
+    Scene::FinishLoad();
     // The shader draws a footprint in white until it has faded.
     const Ref<Shader> shader = Shader::Create(
-        "{\"name\": \"Print\", \"properties\": {\"_Now\": 0}}\n---\ninterpolated vec2 times;\n#ifdef VERTEX\n"
+        "{\"name\": \"Print\"}\n---\ninterpolated vec2 times;\n#ifdef VERTEX\n"
         "void main() { times = vertexUv1.xy; gl_Position = LocalToClip(vertexPosition); }\n#else\n"
-        "uniform float _Now;\nvoid main() { if (_Now > times.x + times.y) discard; fragmentColor = vec4(1); }\n#endif\n");
+        "void main() { if (_Time.y > times.x + times.y) discard; fragmentColor = vec4(1); }\n#endif\n");
     const Ref<Material> material = Material::Create(shader);
     const Ref<Footprint> print = MakeAsset<Footprint>();
     print->size = {1, 2};
@@ -190,19 +197,17 @@ TEST_F(GroundTest, FootprintsFadeAndTheOldestIsReplaced) {
     walk(0);
     prints.Initialize(3, material);
     for (const float x : {-4.0f, 0.0f, 4.0f}) walk(x);
-    const float now = Scene::GetAge();
     LookAtGround({}, 16);    // a unit has 2 pixels
     EXPECT_EQ(CountPixels({255, 255, 255}), 3 * 2 * 4);
     EXPECT_EQ(PixelAt(8, 16), Color32(white));
-    material->properties.SetFloat("_Now", now + 5.9f);
+    Clock::SetStep(5.9);
     Draw();
     EXPECT_EQ(CountPixels({255, 255, 255}), 3 * 2 * 4);
-    material->properties.SetFloat("_Now", now + 6.1f);
+    Clock::SetStep(0.2);
     Draw();
     EXPECT_EQ(CountPixels({255, 255, 255}), 0);
-    material->properties.SetFloat("_Now", 0);
 
-    walk(6);
+    for (const float x : {-4.0f, 0.0f, 4.0f, 6.0f}) walk(x);
     Draw();
     EXPECT_EQ(CountPixels({255, 255, 255}), 3 * 2 * 4);
     EXPECT_EQ(PixelAt(8, 16), Color32(black));
@@ -212,6 +217,7 @@ TEST_F(GroundTest, FootprintsFadeAndTheOldestIsReplaced) {
     Clone(object).GetComponent<FootprintMesh>()->Initialize(1, material);
     Draw();
     EXPECT_EQ(CountPixels({255, 255, 255}), 3 * 2 * 4) << "another object has its own footprints";
+    Clock::SetStep(0);
 }
 
 }    // namespace

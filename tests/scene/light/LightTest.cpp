@@ -86,9 +86,8 @@ TEST_F(LightTest, SmallTexturesAreReplacedByFullOnesWithoutAGap) {
     EXPECT_EQ(Wall(), bright);
     EXPECT_EQ(Sky(), fullSky);
 
-    // Another map has replaced the lightmaps and the sky, and was released.
+    // Another map has replaced the lightmaps, and was released.
     RenderSettings::Current().lightmaps.clear();
-    Features::Instance().SetOverrideSkybox(nullptr);
     lightmap.Reapply();
     skybox.Reapply();
     EXPECT_EQ(Wall(), bright);

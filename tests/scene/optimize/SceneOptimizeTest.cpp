@@ -288,17 +288,25 @@ TEST_F(SceneOptimizeTest, WhateverTheListsSayEachLoadCallsBack) {
     EXPECT_EQ(WebGLBundleCache::totalAbCount, 1);
 }
 
-TEST_F(SceneOptimizeTest, TheMainCameraGetsItsEffectsOnce) {
+TEST_F(SceneOptimizeTest, TheMainCameraGetsItsEffectsOnceAndLosesThemWithTheScene) {
+    const auto profile = MakeAsset<VolumeProfile>(), own = MakeAsset<VolumeProfile>();
+    Volume& volume = *Cameras::mainCamera()->owner.AddComponent<Volume>();
+    volume.profile = own;
     EnterScene(WriteScene());
-    const auto profile = MakeAsset<VolumeProfile>();
+    Step();
+    EXPECT_EQ(volume.profile, own) << "the scene has none";
     At("Models").GetComponentInParents<SceneOptimize>()->volumeProfile = profile;
     Step();
-    const auto* volume = Cameras::mainCamera()->owner.GetComponent<Volume>();
-    ASSERT_TRUE(volume);
-    EXPECT_EQ(volume->profile, profile);
-    Cameras::mainCamera()->owner.GetComponent<Volume>()->profile = nullptr;
+    EXPECT_EQ(volume.profile, profile);
+    Leave();
+    EXPECT_EQ(volume.profile, own);
+
+    EnterScene(WriteScene());
+    At("Models").GetComponentInParents<SceneOptimize>()->volumeProfile = profile;
     Step();
-    EXPECT_EQ(volume->profile, nullptr);
+    volume.profile = nullptr;    // scripts may change it
+    Step();
+    EXPECT_EQ(volume.profile, nullptr);
 }
 
 }    // namespace

@@ -34,6 +34,13 @@ bool IsSameSurface(const DrawItem& a, const DrawItem& b) {
            (a.bones < 0) == (b.bones < 0);
 }
 
+bool IsWanted(const DrawItem& item, const DrawFilter& filter) {
+    if (!filter.layers.Has(item.layer) || (item.renderingLayers & filter.renderingLayers) == 0 || !item.material) return false;
+    if ((item.renderingLayers & filter.hiddenLayers) != 0 && (item.renderingLayers & filter.shownLayers) == 0) return false;
+    const int queue = item.material->GetRenderQueue();
+    return queue >= filter.lowestQueue && queue <= filter.highestQueue;
+}
+
 }    // namespace
 
 void ObjectDrawer::Draw(const CullingResults& results, const DrawSettings& settings, const DrawFilter& filter,
@@ -49,15 +56,13 @@ void ObjectDrawer::Draw(const CullingResults& results, const DrawSettings& setti
     order.clear();
     for (std::size_t i = 0; i < items.size(); ++i) {
         const DrawItem& item = items[i];
-        if (!filter.layers.Has(item.layer) || (item.renderingLayers & filter.renderingLayers) == 0 || !item.material) continue;
-        const int queue = item.material->GetRenderQueue();
-        if (queue < filter.lowestQueue || queue > filter.highestQueue) continue;
-
+        if (!IsWanted(item, filter)) continue;
         Entry entry{0, 0, static_cast<int>(i)};
         if (Has(settings.sorting, Sorting::SortingLayer))
             entry.major = static_cast<std::uint64_t>(std::clamp(item.sortingLayer, -0x8000, 0x7FFF) + 0x8000) << 48 |
                           static_cast<std::uint64_t>(static_cast<std::uint32_t>(item.sortingOrder) + 0x80000000u) << 16;
-        if (Has(settings.sorting, Sorting::RenderQueue)) entry.major |= static_cast<std::uint16_t>(queue);
+        if (Has(settings.sorting, Sorting::RenderQueue))
+            entry.major |= static_cast<std::uint16_t>(item.material->GetRenderQueue());
         if (Has(settings.sorting, Sorting::BackToFront))
             entry.minor = static_cast<std::uint64_t>(~Sortable(distanceOf(item))) << 32;
         else if (Has(settings.sorting, Sorting::RoughFrontToBack))
@@ -69,15 +74,13 @@ void ObjectDrawer::Draw(const CullingResults& results, const DrawSettings& setti
     DrawOrdered(items, settings, state, results);
 }
 
-void ObjectDrawer::DrawShadows(const CullingResults& results, const ShadowView& view, std::uint32_t renderingLayers,
-                               PassTag tag) {
+void ObjectDrawer::DrawShadows(const CullingResults& results, const ShadowView& view, const DrawFilter& filter, PassTag tag) {
     const FrustumPlanes planes = PlanesOf(view.projection * view.view);
     const std::vector<DrawItem>& items = results.casters.items;
     order.clear();
     for (std::size_t i = 0; i < items.size(); ++i) {
         const DrawItem& item = items[i];
-        if ((item.renderingLayers & renderingLayers) != 0 && item.material && IsInside(planes, item.bounds))
-            order.push_back({0, StateKey(item), static_cast<int>(i)});
+        if (IsWanted(item, filter) && IsInside(planes, item.bounds)) order.push_back({0, StateKey(item), static_cast<int>(i)});
     }
     const bool isEveryFrame = results.list.camera && !results.list.camera->target;
     DrawOrdered(items, {.tags = std::span(&tag, 1), .usesLightmaps = false, .isEveryFrame = isEveryFrame}, {}, results);

@@ -11,7 +11,7 @@ namespace engine {
 class ObjectDrawer {
 public:
     void Draw(const CullingResults& results, const DrawSettings& settings, const DrawFilter& filter, const StateOverride& state);
-    void DrawShadows(const CullingResults& results, const ShadowView& view, std::uint32_t renderingLayers, PassTag tag);
+    void DrawShadows(const CullingResults& results, const ShadowView& view, const DrawFilter& filter, PassTag tag);
 
 private:
     struct Entry {

@@ -67,11 +67,10 @@ void RenderContext::DrawRenderers(const CullingResults& results, const DrawSetti
     objects->Draw(results, settings, filter, state);
 }
 
-void RenderContext::DrawShadows(const CullingResults& results, const ShadowView& view, std::uint32_t renderingLayers,
-                                PassTag tag) {
+void RenderContext::DrawShadows(const CullingResults& results, const ShadowView& view, const DrawFilter& filter, PassTag tag) {
     if (RenderTrace::IsOn()) RenderTrace::Write("shadows " + tag.GetName());
     const RenderTrace::Indent indent;
-    objects->DrawShadows(results, view, renderingLayers, tag);
+    objects->DrawShadows(results, view, filter, tag);
 }
 
 void RenderContext::DrawSky() {

@@ -41,6 +41,8 @@ struct DrawFilter {
     int lowestQueue = 0, highestQueue = 5000;
     LayerMask layers;
     std::uint32_t renderingLayers = 0xFFFFFFFFu;
+    // Objects on one of the `hiddenLayers` are left out, unless they are also on one of the `shownLayers`.
+    std::uint32_t hiddenLayers = 0, shownLayers = 0;
 };
 
 /// Carries out the calls of a pipeline, at once and in order.
@@ -68,9 +70,9 @@ public:
     void Execute(const CommandBuffer& buffer);
     void DrawRenderers(const CullingResults& results, const DrawSettings& settings, const DrawFilter& filter,
                        const StateOverride& state = {});
-    /// Draws the shadow casters in that view which are on one of the rendering layers, into the bound target, with the pass
-    /// that has the tag. Set view and projection with a command buffer first.
-    void DrawShadows(const CullingResults& results, const ShadowView& view, std::uint32_t renderingLayers,
+    /// Draws the shadow casters in that view into the bound target, with the pass that has the tag. Set view and projection with
+    /// a command buffer first.
+    void DrawShadows(const CullingResults& results, const ShadowView& view, const DrawFilter& filter,
                      PassTag tag = "ShadowCaster");
     /// Draws a sky where nothing has been drawn yet: by default the camera's `Skybox`, or the scene's own. Its shader gets
     /// directions as positions and must place them behind everything.

@@ -1,6 +1,5 @@
 #include "render/features/environment/BackgroundDome.h"
 
-#include "engine/graphics/RenderSettings.h"
 #include "engine/graphics/components/MeshRenderer.h"
 #include "engine/object/Describe.h"
 #include "render/features/Features.h"
@@ -25,14 +24,15 @@ void BackgroundDome::Describe() {
 }
 
 void BackgroundDome::OnEnabled() {
-    Features::Instance().SetOverrideSkybox(this);
+    Features::Instance().AddOverrideSkybox(*this);
     TryInitMesh();
     TryInitMaterial();
     UpdateMaterial();    // `GetMaterial` may have created the material earlier
 }
 
 void BackgroundDome::OnDisabled() {
-    if (Features::Instance().GetOVerrideSkybox() == this) Features::Instance().SetOverrideSkybox(nullptr);
+    RecoverSceneAtmosphere();
+    Features::Instance().RemoveOverrideSkybox(*this);
     DestroyNow(material);
     material = nullptr;
 }
@@ -66,22 +66,13 @@ const Ref<Material>& BackgroundDome::GetMaterial() {
 }
 
 void BackgroundDome::ChangeSceneAtmosphere(const Color& fogColor, float fogStatDis, float fogEndDis, bool isChangeSky) {
-    RenderSettings& air = RenderSettings::Current();
-    if (!usualFog) usualFog = {air.fogColor, air.fogStart, air.fogEnd};
-    air.fogColor = fogColor;
-    air.fogStart = fogStatDis;
-    air.fogEnd = fogEndDis;
+    fogChange.Begin(fogColor, RenderSettings::Current().fogMode, fogStatDis, fogEndDis);
     showsPreTexture = isChangeSky && preTexture;
     UpdateMaterial();
 }
 
 void BackgroundDome::RecoverSceneAtmosphere() {
-    if (!usualFog) return;
-    RenderSettings& air = RenderSettings::Current();
-    air.fogColor = usualFog->color;
-    air.fogStart = usualFog->start;
-    air.fogEnd = usualFog->end;
-    usualFog.reset();
+    fogChange.End();
     showsPreTexture = false;
     UpdateMaterial();
 }

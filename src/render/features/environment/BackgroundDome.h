@@ -1,14 +1,13 @@
 #pragma once
 
-#include <optional>
-
 #include "engine/object/SceneObject.h"
+#include "render/features/environment/FogChange.h"
 #include "render/features/environment/PictureDome.h"
 
 namespace client {
 
 /// While enabled, shows a picture on a mesh around the camera instead of the scene's sky. The dome that was enabled last is
-/// shown.
+/// shown. When it is disabled, the sky from before returns.
 class BackgroundDome final : public Component, public PictureDome {
 public:
     static void Describe();
@@ -27,7 +26,8 @@ public:
     void ChangeTexture(const Ref<Texture>& newTexture);
     const Ref<Material>& GetMaterial();
 
-    /// Changes the scene's fog until `RecoverSceneAtmosphere` is called. With `isChangeSky`, the dome also shows `preTexture`.
+    /// Changes the scene's fog until `RecoverSceneAtmosphere` is called or the dome is disabled. With `isChangeSky`, the dome also
+    /// shows `preTexture`.
     void ChangeSceneAtmosphere(const Color& fogColor, float fogStatDis, float fogEndDis, bool isChangeSky);
     void RecoverSceneAtmosphere();
 
@@ -35,11 +35,7 @@ public:
     void OnDisabled() override;
 
 private:
-    struct Fog {
-        Color color;
-        float start, end;
-    };
-    std::optional<Fog> usualFog;    // the original fog, while it is changed
+    FogChange fogChange;
     bool showsPreTexture = false;
 };
 

@@ -6,12 +6,13 @@
 #include "engine/graphics/components/Camera.h"
 #include "engine/graphics/components/DrawListener.h"
 #include "engine/graphics/shading/Material.h"
+#include "ui/Listening.h"
 
 namespace client {
 
 /// Turns the renderer on its object into a flat mirror that faces along its up axis. The mirror image is the "_MainTex" of its
 /// material, whose shader reads it by screen position, as "Scene/PlaneMirror" does. The whole scene is drawn again for it,
-/// including objects that only the mirror sees. If several cameras see the mirror, it shows the image of the last one.
+/// including objects that only the mirror sees. Each camera that sees the mirror gets an image of its own.
 class PlaneReflection final : public Component, public DrawListener {
 public:
     static void Describe();
@@ -30,13 +31,14 @@ private:
     static constexpr const char* refleCameraName = "reFlectCamera";
     struct MirroredView {
         Ref<Camera> source, reflection;
+        Ref<RenderTexture> picture;
     };
 
-    Camera& CreateMirrorObjects(Camera& currentCamera);
+    MirroredView& CreateMirrorObjects(Camera& currentCamera);
     void UpdateCamearaParams(const Camera& srcCamera, Camera& destCamera) const;
-    void UpdateMaterial();
+    void UpdateMaterial(const Camera& currentCamera);
 
-    Ref<RenderTexture> reflectionRT;
+    Listening cameraBegins;
     bool isReflectionCameraRendering = false;
     std::vector<MirroredView> m_ReflectionCameras;
 };

@@ -37,6 +37,21 @@ RenderTextureDescription DescribeTexture(const PipelineContext& pipelineContext,
     return description.Rounded();
 }
 
+/// The renderer of a surface that is visible and has a material, or null.
+Ref<MeshRenderer> RendererOf(const Ref<SceneObject>& planar) {
+    const Ref<MeshRenderer> renderer = planar && planar->IsActive() ? planar->GetComponent<MeshRenderer>() : nullptr;
+    return renderer && renderer->IsEnabled() && renderer->GetMaterial() ? renderer : nullptr;
+}
+
+/// If the renderer has got another material since its own was cloned, this releases the clones and keeps the new material.
+void DropOldClones(const Ref<Renderer>& renderer) {
+    const MaterialMgr::Materials* const clones = MaterialMgr::Instance().TryGetClonedMaterials(renderer);
+    if (!renderer || !clones || *clones == renderer->materials) return;
+    const MaterialMgr::Materials current = renderer->materials;
+    MaterialMgr::Instance().ResumeSharedMaterials(renderer);
+    renderer->materials = current;
+}
+
 }    // namespace
 
 void SRPScenePlanarReflections::Describe() {
@@ -69,9 +84,10 @@ void SRPScenePlanarReflections::Initialize(PipelineContext&) {
     cullings.RemoveAllPlanars();
     renderList.clear();
     for (const Ref<SceneObject>& planar : planars) {
-        const Ref<MeshRenderer> renderer = planar && planar->IsActive() ? planar->GetComponent<MeshRenderer>() : nullptr;
-        const Ref<Material> original = renderer && renderer->IsEnabled() ? renderer->GetMaterial() : nullptr;
-        if (!original) continue;
+        const Ref<MeshRenderer> renderer = RendererOf(planar);
+        if (!renderer) continue;
+        const Ref<Material> original = renderer->GetMaterial();
+        DropOldClones(renderer);
         Ref<Material> material = MaterialMgr::Instance().GetClonedMaterial(renderer);
         if (!material) {    // only materials of the material database have clones
             MaterialMgr::Instance().ResumeSharedMaterials(renderer);
@@ -85,7 +101,18 @@ void SRPScenePlanarReflections::Initialize(PipelineContext&) {
     }
 }
 
+/// Whether there is a surface that does not show its reflection: it has appeared, or got another material, since `Initialize`.
+bool SRPScenePlanarReflections::HasNewSurface() const {
+    return std::any_of(planars.begin(), planars.end(), [this](const Ref<SceneObject>& planar) {
+        const Ref<MeshRenderer> renderer = RendererOf(planar);
+        return renderer && std::none_of(renderList.begin(), renderList.end(), [&](const PlanarRenderItem& item) {
+                   return item.renderer == renderer && item.material == renderer->GetMaterial();
+               });
+    });
+}
+
 void SRPScenePlanarReflections::PlanarRenderItem::Dispose() {
+    DropOldClones(renderer);
     MaterialMgr::Instance().ResumeSharedMaterials(renderer);
     if (renderer && renderer->GetMaterial() == material) renderer->materials.front() = orignalMaterial;
     material = nullptr;
@@ -122,7 +149,7 @@ void SRPScenePlanarReflections::Execute(ProcessStep processStep, PipelineContext
         !setting->useReflectionTex.Get() && std::any_of(renderList.begin(), renderList.end(), [](const PlanarRenderItem& item) {
             return static_cast<bool>(item.reflectionTexture);
         });
-    if (!isDirty && !setting->isDirty && !hasOldPictures) return;
+    if (!isDirty && !setting->isDirty && !hasOldPictures && !HasNewSurface()) return;
     isDirty = setting->isDirty = false;
     Dispose();
     Initialize(pipelineContext);

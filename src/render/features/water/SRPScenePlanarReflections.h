@@ -25,7 +25,7 @@ public:
     std::vector<Ref<SceneObject>> planars;
     bool isRealtimeSkyReflection = false;    // false: an override sky is drawn only once
 
-    /// Looks up the surfaces again.
+    /// Looks up the surfaces again. This also happens when one of them appears or gets another material.
     void OnValidate() { isDirty = true; }
 
     void Initialize(PipelineContext& pipelineContext);
@@ -50,6 +50,7 @@ private:
 
         void Dispose();
     };
+    bool HasNewSurface() const;
     void SkyReflectionPass(PipelineContext& pipelineContext, const SRPSceneReflectionSetting& setting);
     void ReflectionPass(PipelineContext& pipelineContext, const SRPSceneReflectionSetting& setting, PlanarRenderItem& item);
     void RefractionPass(PipelineContext& pipelineContext, const SRPSceneReflectionSetting& setting);

@@ -142,7 +142,18 @@ TEST_F(SkyTest, TheDomeReplacesTheSkyAndShowsInMirrorsToo) {
     for (int y = 0; y < height; y += 7) EXPECT_EQ(mirrored[y * width + 9], plain[(height - 1 - y) * width + 9]) << y;
     camera.SetView({});
 
-    // A second dome takes over, and stays when the first one is removed.
+    // A second dome takes over. When it is removed, the first one returns, and so does the fog.
+    BackgroundDome& cutscene = AddSky<BackgroundDome>();
+    cutscene.owner.SetActive(true);
+    EXPECT_EQ(Features::Instance().GetOVerrideSkybox(), &cutscene);
+    const float fogEnd = RenderSettings::Current().fogEnd;
+    cutscene.ChangeSceneAtmosphere(red, 1, 2, false);
+    EXPECT_EQ(RenderSettings::Current().fogEnd, 2);
+    cutscene.owner.SetActive(false);
+    EXPECT_EQ(Features::Instance().GetOVerrideSkybox(), &dome);
+    EXPECT_EQ(RenderSettings::Current().fogEnd, fogEnd);
+
+    // Another one stays when the first one is removed.
     BackgroundDome& next = AddSky<BackgroundDome>();
     next.shader = dome.shader;
     const Ref<Material> early = next.GetMaterial();

@@ -185,6 +185,41 @@ TEST_F(ReflectionTest, ALowerLevelKeepsNoReflectionsOfObjects) {
     EXPECT_EQ(Count(Picture("water below the sky"), surface, Color32(255, 0, 0)), 0);
 }
 
+/// Objects that are limited to better levels are neither visible nor reflected.
+TEST_F(ReflectionTest, ALowerLevelReflectsOnlyWhatItShows) {
+    MeshRenderer& water = AddWater();
+    const std::vector<bool> surface = Find(water);
+    Reflect({&water});
+    high->renderingLayers = static_cast<std::uint32_t>(RenderingLayerMask::Reflection | RenderingLayerMask::DefaultLimitInGQ);
+    const auto countReflected = [&](SRPQualityLevel level) {
+        asset->quality.qualityLevel = level;
+        return Count(Picture("water at a lower level"), surface, Color32(230, 153, 26));
+    };
+    EXPECT_GT(countReflected(SRPQualityLevel::Good), 50);
+    EXPECT_EQ(countReflected(SRPQualityLevel::Normal), 0);
+    high->renderingLayers = static_cast<std::uint32_t>(RenderingLayerMask::Reflection);
+    EXPECT_GT(countReflected(SRPQualityLevel::Normal), 50) << "an object that exists only for reflections";
+}
+
+TEST_F(ReflectionTest, WaterMayAppearLaterAndChangeItsMaterial) {
+    MeshRenderer& water = AddWater();
+    const std::vector<bool> surface = Find(water);
+    const Ref<Material> own = water.GetMaterial(), fine = own->Copy();
+    water.owner.SetActive(false);
+    SRPScenePlanarReflections& reflections = Reflect({&water});
+    Draw();
+    water.owner.SetActive(true);
+    const std::vector<Color32> picture = Picture("mirroring water");
+    EXPECT_GT(Count(picture, surface, Color32(255, 0, 0)), 50);
+    for (const Ref<Material>& material : {fine, own, fine}) {
+        water.SetMaterial(material);
+        EXPECT_TRUE(Picture("mirroring water with another material") == picture);
+    }
+    water.SetMaterial(own);
+    reflections.owner.SetActive(false);
+    EXPECT_EQ(water.GetMaterial(), own) << "not the material from before";
+}
+
 TEST_F(ReflectionTest, DisablingReflectionsLeavesNothingBehind) {
     MeshRenderer& water = AddWater();
     const Ref<Material> own = water.GetMaterial();
@@ -380,6 +415,15 @@ TEST_F(MirrorTest, PlaneReflectionShowsTheWholeScene) {
     Draw();
     FinishDestroys();
     EXPECT_EQ(countHelpers(), 2) << "cameras come and go";
+
+    // Another view in a corner of the screen.
+    Camera& corner = *SceneObject::Create("Corner").AddComponent<Camera>();
+    corner.GetTransform().SetPosition({2, 4, -6});
+    corner.GetTransform().SetEuler({pitch, 0, 0});
+    corner.viewport = {0, 0, 0.1f, 0.1f};
+    corner.depth = 1;
+    EXPECT_EQ(CountWrong(Picture("mirror in two views"), picture, surface), 0) << "each view has its own image";
+    DestroyNow(&corner.owner);
 
     // A sky of its own, only for the mirror.
     mirror.skyboxMaterial = Material::Create(Shader::Create(R"({"name": "Pink", "cull": "Off"}
