@@ -52,7 +52,6 @@ void BindBones::OnCreated() {
     if (!animator) Log::Error("can't find Animator Component!\t{0}", owner.name);
     actorRender = owner.GetComponent<ActorRender>();
     if (actorRender) actorRender->TrySetForceRenderingOff(true, splitReason);
-    if (!actorRenders.empty()) UpdateRenderVisible();    // parts were added before the object was first enabled
 }
 
 void BindBones::OnEnabled() {
@@ -192,11 +191,15 @@ void BindBones::RemoveActorRender(ActorRender& part) {
     std::erase(actorRenders, &part);
 }
 
-/// Shows the body and its parts together, once all are loaded.
+/// Shows the body and its parts together, once all are loaded. Parts that are switched off don't load, so it does not wait for
+/// them.
 void BindBones::UpdateRenderVisible() {
     std::erase_if(actorRenders, [](const Ref<ActorRender>& part) { return !part; });
-    const bool isReady =
-        std::all_of(actorRenders.begin(), actorRenders.end(), [](const auto& part) { return part->IsMatAndMeshReady(); });
+    const auto isPartReady = [](const Ref<ActorRender>& part) {
+        return !part->owner.IsActive() || !part->IsEnabled() || part->IsMatAndMeshReady();
+    };
+    // While the figure is off, so are its parts, and nothing can be said about them.
+    const bool isReady = owner.IsActive() && std::all_of(actorRenders.begin(), actorRenders.end(), isPartReady);
     for (const Ref<ActorRender>& part : actorRenders) part->TrySetForceRenderingOff(!isReady, splitReason);
     if (actorRender) actorRender->TrySetForceRenderingOff(!isReady, splitReason);
     isNeedCalcVisible = !isReady;
