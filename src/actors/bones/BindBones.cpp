@@ -119,12 +119,11 @@ void BindBones::StopWaiting() {
 
 void BindBones::OptimizeBones() {
     state = State::Optimized;
-    ForEachPart([this](Bones& part) {
-        if (part.skinnedMeshRenderer) part.skinnedMeshRenderer->owner.SetParent(&owner, false);
-    });
+    std::vector<Ref<SkinnedMeshRenderer>> skins;
+    ForEachPart([&](Bones& part) { skins.push_back(part.skinnedMeshRenderer); });
     // Hair does not swing on an optimised skeleton, so it returns to its rest pose first.
     if (auto* hair = owner.GetComponent<Swaychain>()) hair->InitTransforms();
-    if (auto* moved = owner.GetComponent<Animator>()) moved->GetSkeleton().Optimize(keptTransforms);
+    if (auto* moved = owner.GetComponent<Animator>()) moved->GetSkeleton().Optimize(keptTransforms, skins);
 }
 
 void BindBones::DeOptimizeBones() {
@@ -136,10 +135,7 @@ void BindBones::DeOptimizeBones() {
         if (bone) allBones[i] = &bone->GetTransform();
     }
     state = State::None;
-    ForEachPart([](Bones& part) {
-        part.TakeRendererBack();
-        part.ExcuteBind();
-    });
+    ForEachPart([](Bones& part) { part.ExcuteBind(); });
     if (useBoneOptimize) WaitOptimize();
 }
 
@@ -174,11 +170,8 @@ void BindBones::AddBones(Bones& part) {
 }
 
 void BindBones::RemoveBones(Bones& part) {
-    if (std::erase(boneList, &part) == 0) return;
-    if (!part.skinnedMeshRenderer)
+    if (std::erase(boneList, &part) > 0 && !part.skinnedMeshRenderer)
         Log::Error("BigBug! bones.skinnedMeshRenderer is null {0}", part.owner.name);
-    else
-        part.TakeRendererBack();
 }
 
 void BindBones::AddActorRender(ActorRender& part) {

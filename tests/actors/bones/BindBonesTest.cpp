@@ -98,6 +98,11 @@ TEST_F(BindBonesTest, PartsMoveWithTheFigureWhateverItsSkeletonIsDoing) {
     EXPECT_EQ(figure.owner.Find("head"), &figure.allBones[3]->owner);
     figure.GetTransform().SetPosition({5, 0, 0});
     ExpectVertices(coat, {{6, 1, 0}, {6, 3, 0}});
+    coat.owner.SetParent(&figure.owner, false);
+    ExpectVertices(coat, {{6, 1, 0}, {6, 3, 0}});
+    coat.owner.SetActive(false);
+    EXPECT_FALSE(coat.skinnedMeshRenderer->IsActiveAndEnabled()) << "clothes can be hidden";
+    coat.owner.SetActive(true);
 
     hat.BindBones(&figure);
     EXPECT_EQ(figure.GetState(), State::Deoptimizing);
