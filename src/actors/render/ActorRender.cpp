@@ -253,6 +253,11 @@ void ActorRender::SetUseMeshLODLevel(int level) {
     if (meshAttach && (isPassPlaneTest || !SystemInfos::s_isAssetBundle)) meshAttach->TryDynamicEnable(level);
 }
 
+void ActorRender::SetUseMaterialLODLevel(int level) {
+    materialLodLevel = level;
+    if (materialAttach) materialAttach->SetIsUseLod(level > 0);
+}
+
 void ActorRender::SetIsUseLODCulling(bool useCulling, int lodLevelBias) {
     WebGLActors::SetIsUseLODCulling(*this, useCulling, lodLevelBias);
 }

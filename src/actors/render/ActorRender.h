@@ -62,7 +62,8 @@ public:
     /// If true, the figure is loaded even if the main camera does not see it.
     void SetIgnorePlaneTest(bool isIgnored);
     void SetUseMeshLODLevel(int level) override;
-    void SetUseMaterialLODLevel(int level) override { materialLodLevel = level; }
+    /// Above 0, textures that are loaded from now on are small versions.
+    void SetUseMaterialLODLevel(int level) override;
     void SetIsUseLODCulling(bool useCulling, int lodLevelBias);
 
     /// Sets or clears one `RendererVisibles::RenderingReason` to hide the renderers.

@@ -74,6 +74,18 @@ TEST_F(ActorRenderTest, TheQualityChoosesMaterialsAndTheirTexturesFollow) {
     EXPECT_TRUE(RendererOf(actor).castsShadows);
 }
 
+TEST_F(ActorRenderTest, SmallTexturesAreReplacedWhenTheFigureIsShownAgain) {
+    ActorRender& actor = Make({Stone});
+    actor.SetUseMaterialLODLevel(1);
+    for (const char* name : {"small.png", "stone.png"}) {
+        Frames(10);
+        EXPECT_EQ(RendererOf(actor).GetMaterial()->GetTexture("_MainTex")->name, name);
+        actor.SetUseMaterialLODLevel(0);
+        actor.owner.SetActive(false);
+        actor.owner.SetActive(true);
+    }
+}
+
 TEST_F(ActorRenderTest, ANewRendererListLoadsItsMaterials) {
     ActorRender& actor = Make({Stone, Roof});
     Frames(10);
