@@ -282,11 +282,14 @@ void ActorRender::SetRenderOverrideMaterial(const Ref<Material>& material) {
 }
 
 void ActorRender::UpdateSharedMaterial() {
-    MaterialMgr& materials = MaterialMgr::Instance();
-    if (overrideMaterial) {
-        for (const RenderItem& item : renderList) materials.SetSharedMaterial(item.renderer, overrideMaterial);
-        return;
-    }
+    if (overrideMaterial)
+        for (const RenderItem& item : renderList) MaterialMgr::Instance().SetSharedMaterial(item.renderer, overrideMaterial);
+    else
+        ChooseMaterials();
+    ApplyEffects();
+}
+
+void ActorRender::ChooseMaterials() {
     const std::vector<Ref<Material>> before = std::exchange(orignalMaterialSet, {});
     for (const RenderItem& item : renderList) {
         if (!item.renderer) continue;
@@ -296,7 +299,7 @@ void ActorRender::UpdateSharedMaterial() {
         if (!materialAttach) Log::Error("[ActoRenderer] UpdateSharedMaterial, 不存在materialAttach, {0}", owner.name);
         if (std::find(orignalMaterialSet.begin(), orignalMaterialSet.end(), chosen) == orignalMaterialSet.end())
             orignalMaterialSet.push_back(chosen);
-        materials.SetSharedMaterial(item.renderer, chosen);
+        MaterialMgr::Instance().SetSharedMaterial(item.renderer, chosen);
     }
     isNeedCalcMatRenderering = true;
     // Enables the new materials before it disables the old ones, so that textures used by both stay loaded.
@@ -306,10 +309,6 @@ void ActorRender::UpdateSharedMaterial() {
         if (materialAttach && std::erase(materialEnabledMap, material) > 0)
             materialAttach->DisableMaterial(material, MaterialAttach::Actor);
     }
-    ApplyPostEffects();
-    // Another post effect may have replaced these colours, or the keywords were not loaded yet when they were set.
-    if (isGray) ApplyGray();
-    if (isMultiColor) ApplyMultiColor();
 }
 
 void ActorRender::EnableMaterials() {
@@ -323,15 +322,19 @@ void ActorRender::EnableMaterials() {
 
 void ActorRender::ResumeSharedMaterials() {
     for (const RenderItem& item : renderList) MaterialMgr::Instance().ResumeSharedMaterials(item.renderer);
-    ApplyPostEffects();
+    ApplyEffects();
 }
 
 void ActorRender::SetRenderQueue(int queue) {
     constexpr int firstTransparentQueue = 3000;
-    if (queue < firstTransparentQueue) return ResumeSharedMaterials();
+    renderQueue = queue < firstTransparentQueue ? 0 : queue;
+    renderQueue > 0 ? ApplyRenderQueue() : ResumeSharedMaterials();
+}
+
+void ActorRender::ApplyRenderQueue() {
     for (const RenderItem& item : renderList)
         for (const Ref<Material>& material : MaterialMgr::Instance().GetClonedMaterials(item.renderer))
-            if (material) material->SetRenderQueue(queue);
+            if (material) material->SetRenderQueue(renderQueue);
 }
 
 std::vector<Ref<Material>> ActorRender::GetMaterialsByQuality(int quality) const {
@@ -353,6 +356,15 @@ void ActorRender::SetPostEffect(bool isEnable, int newPostEffectType, Vector4 pa
 }
 
 /// New materials don't have the keywords and parameters of the old ones.
+void ActorRender::ApplyEffects() {
+    if (renderQueue > 0) ApplyRenderQueue();
+    ApplyPostEffects();
+    // Another post effect may have replaced these colours, or the keywords were not loaded yet when they were set.
+    if (isGray) ApplyGray();
+    if (isMultiColor) ApplyMultiColor();
+    for (const auto& effect : rendEffects) effect->Apply();
+}
+
 void ActorRender::ApplyPostEffects() {
     if (!isHdTexture && !postEffectIsEnable) return;
     ForEachClonedMaterial([&](Material& material) {
