@@ -146,6 +146,21 @@ TEST_F(CGControllerTest, AnAddedFigureIsRestoredHoweverTheSceneEnds) {
     }
 }
 
+TEST_F(CGControllerTest, ARiderWhoDismountsDuringTheSceneStandsOnTheGroundAfterwards) {
+    ActorAttachment& seat = *hero.AddComponent<ActorAttachment>();
+    stand.GetTransform().SetPosition({0, 1, 0});
+    seat.AddMount(&stand);
+    RunFrames(1);
+    EXPECT_EQ(hero.GetTransform().GetLocalPosition(), Vector3(0, 1, 0));
+    control.AddActor(&hero, "MainRoleActTrack");
+    control.Play();
+    RunFrames(2);
+    seat.RemoveMount();
+    RunFrames(9);
+    EXPECT_THAT(ends, ElementsAre(0));
+    EXPECT_EQ(hero.GetTransform().GetLocalPosition(), Vector3());
+}
+
 TEST_F(CGControllerTest, FaceAndHairMoveAsTheBodyDoes) {
     SceneObject &face = MakeFigure("face"), &hair = MakeFigure("hair");
     // If the track has child tracks, the last one that is not muted is used.
