@@ -3,6 +3,8 @@
 #include <algorithm>
 
 #include "actors/animation/ActorAnimController.h"
+#include "actors/cutscene/CGController.h"
+#include "actors/mounts/ActorAttachment.h"
 #include "actors/render/WebGLActors.h"
 #include "actors/render/effects/ActorGhost.h"
 #include "actors/render/effects/ActorRenderBlinkEffect.h"
@@ -183,8 +185,12 @@ void ActorRender::Clear() {
     SetRenderQueue(0);
     SetIsMainRole(false);
     SetIgnorePlaneTest(false);
+    SetUseMaterialLODLevel(0);
     ClearGhost();
     if (ActorAnimController* controller = GetAnimController()) controller->Clear();
+    if (auto* seat = owner.GetComponent<ActorAttachment>()) seat->RemoveMount();
+    if (auto* animator = owner.GetComponent<Animator>()) animator->speed = 1;
+    CGController::RemoveFromScenes(owner);
 }
 
 // ---- Visibility and loading --------------------------------------------------------------------------------------
