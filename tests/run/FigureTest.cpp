@@ -1,10 +1,16 @@
 #include <random>
 
 #include "actors/animation/ActorAnimController.h"
+#include "actors/bones/BindBones.h"
+#include "actors/bones/Bones.h"
+#include "actors/mounts/ActorAttachment.h"
 #include "actors/render/ActorRender.h"
+#include "assets/pools/SceneObjects.h"
 #include "core/GameRoot.h"
+#include "engine/graphics/Screen.h"
 #include "engine/object/Scene.h"
 #include "engine/object/SceneObject.h"
+#include "render/optimize/RendererVisibles.h"
 #include "run/GameFixture.h"
 
 namespace client {
@@ -37,7 +43,8 @@ protected:
               Json::object(),
               {{"game.json", R"({"packs": {"initres": ["misc/bundle", "misc/material", "shaders", "uis/screens"]}})"},
                {"bundles/actors/villager/villager.actor.json",
-                R"({"loops": ["idle", "walk"], "late": ["wave"], "parts": ["scarf.gltf"], "coarser": [0.5, 0.25]})"}});
+                R"({"loops": ["idle", "walk"], "late": ["wave"], "parts": ["scarf.gltf"], "coarser": [0.5, 0.25],
+                    "components": [{"type": "ActorAttachment"}]})"}});
         ASSERT_TRUE(RunUntil([] { return GameRoot::HasStarted(); }));
     }
     static void Tell(const std::string& script) { GameRoot::Instance()->ExecuteGm(script); }
@@ -195,6 +202,185 @@ TEST_F(FigureTest, TwoHundredFiguresLeaveNothingBehind) {
         GameRoot::Instance()->Restart();
         ASSERT_TRUE(RunUntil([] { return GameRoot::HasStarted() && !Figure(1); }));
         EXPECT_EQ(ActorRender::GetTotalWaitPlaneTestCount(), 0);
+    }
+}
+
+/// A figure that is changed, and pictures of new figures to compare it with.
+class ChangedFigureTest : public FigureTest {
+protected:
+    using Picture = std::vector<Color32>;
+    enum Colour { None, Gray, Red };
+    /// What scripts have chosen for the figure.
+    struct Choices {
+        bool isDressed = false, isFrozen = false;
+        Colour colour = None;
+        auto operator<=>(const Choices&) const = default;
+    };
+
+    void Begin() {
+        FigureTest::Begin();
+        Tell(R"(Engine.SceneObject.FindByPath("GameRoot/UILayer/Loading"):SetActive(false)
+            Engine.RenderSettings.ambient = Color(1, 1, 1)
+            local camera = Engine.SceneObject.FindByPath("Camera"):GetComponent("Camera")
+            camera.clearMode, camera.background = Engine.CameraClearFlags.Color, Color(0, 0, 1))");
+    }
+    Ref<SceneObject> Create(const std::string& bundle, const std::string& name, bool isReused) {
+        Ref<SceneObject> made;
+        EXPECT_TRUE(RunUntil([&] { return (made = SceneObjects::TryGetOrCreate(bundle, name, isReused)) != nullptr; }));
+        LookOf(made).SetUseMeshLODLevel(0);
+        return made;
+    }
+    void Appear(bool isReused) {
+        chosen = {};
+        body = Create("actors/villager", "villager.template", isReused);
+        body->GetTransform().SetLocalPosition({0, -1, 3});
+        LookOf(body).SetRenderingValue(false, static_cast<int>(RendererVisibles::RenderingReason::Split));
+    }
+    void Dress(bool isReused, bool isBelowBody) {
+        if (!scarf) scarf = Create("actors/villager_scarf", "scarf.template", isReused);
+        scarf->SetActive(true);
+        if (isBelowBody) scarf->SetParent(body.Get(), false);
+        scarf->GetComponent<Bones>()->BindBones(body->GetComponent<BindBones>());
+        chosen.isDressed = true;
+        Paint();
+    }
+    void PutAway(Ref<SceneObject>& part) {
+        if (!part) return;
+        LookOf(part).Clear();
+        SceneObjects::ReleaseInObj(std::exchange(part, nullptr).Get());
+    }
+
+    static ActorRender& LookOf(const Ref<SceneObject>& part) { return *part->GetComponent<ActorRender>(); }
+    template <class Change>
+    void ForEachLook(Change change) {
+        for (const Ref<SceneObject>& part : {body, scarf})
+            if (part) change(LookOf(part));
+    }
+    void Paint() {
+        ForEachLook([this](ActorRender& look) {
+            look.SetIsGray(chosen.colour == Gray);
+            look.SetIsMultiColor(chosen.colour == Red, chosen.colour == Red ? Color(1, 0, 0, 1) : Color(1, 1, 1, 1));
+            look.SetRenderOverrideMaterial(chosen.isFrozen ? ice : nullptr);
+        });
+    }
+
+    Picture TakePicture() {
+        RunFrames(20);    // until all short effects are over
+        EXPECT_TRUE(RunUntil([this] { return IsShown(LookOf(body)) && (!chosen.isDressed || IsShown(LookOf(scarf))); }, 100));
+        Animator& animator = *body->GetComponent<Animator>();
+        animator.Rebind();
+        animator.SetInteger("status", 1);    // walks
+        animator.SetFloat("speed", 2);
+        RunFrames(10);
+        return Screen::ReadPixels();
+    }
+    /// Takes pictures of new figures, one for each possible choice.
+    void TakePictures() {
+        Appear(false);
+        EXPECT_TRUE(RunUntil([this] { return IsShown(LookOf(body)); }));
+        ice = LookOf(body).renderList[0].renderer->GetMaterial()->Copy();    // not from the material database
+        ice->properties.SetColor("_Color", {0.3f, 1, 1, 1});
+        for (const Colour colour : {None, Gray, Red})
+            for (const bool isFrozen : {false, true})
+                for (const bool isDressed : {false, true}) {
+                    DestroyNow(body);
+                    Appear(false);
+                    if (isDressed) Dress(false, true);
+                    chosen = {isDressed, isFrozen, colour};
+                    Paint();
+                    const Picture picture = TakePicture();
+                    for (const auto& [other, known] : pictures)
+                        EXPECT_GT(CountDifferences(picture, known), mostDifferences) << "of two different figures";
+                    pictures[chosen] = picture;
+                }
+    }
+    static int CountDifferences(const Picture& a, const Picture& b) {
+        const auto isClose = [](int one, int other) { return std::abs(one - other) < 8; };
+        int count = 0;
+        for (std::size_t i = 0; i < a.size(); ++i)
+            count += !isClose(a[i].r, b[i].r) || !isClose(a[i].g, b[i].g) || !isClose(a[i].b, b[i].b);
+        return count;
+    }
+
+    static constexpr int mostDifferences = 10;    // pixels, for the rounding of positions
+    Ref<SceneObject> body, scarf;
+    Ref<Material> ice;
+    Choices chosen;
+    std::map<Choices, Picture> pictures;
+};
+
+/// For a long run, set `FIGURE_CHANGES`.
+TEST_F(ChangedFigureTest, AfterAnyChangesAFigureLooksLikeANewOne) {
+    Begin();
+    TakePictures();
+    const char* const wish = std::getenv("FIGURE_CHANGES");
+    std::mt19937 random(1);
+    const auto below = [&](unsigned count) { return static_cast<int>(random() % count); };
+    const auto isLucky = [&] { return below(2) == 0; };
+    const Ref<SceneObject> saddle = &SceneObject::Create("Saddle");
+    const std::pair<const char*, std::function<void()>> changes[] = {
+        {"colours", [&] { chosen.colour = static_cast<Colour>(below(3)), Paint(); }},
+        {"freezes", [&] { chosen.isFrozen = !chosen.isFrozen, Paint(); }},
+        {"dresses", [&] { Dress(true, isLucky()); }},
+        {"hides the scarf",
+         [&] {
+             if (scarf) scarf->SetActive(false);
+             chosen.isDressed = false;
+         }},
+        {"puts the scarf away",
+         [&] {
+             if (scarf && isLucky()) scarf->GetComponent<Bones>()->UnBindBones();
+             PutAway(scarf);
+             chosen.isDressed = false;
+         }},
+        {"optimises", [&] { body->GetComponent<BindBones>()->UseBoneOptimize(isLucky()); }},
+        {"waits", [&] { RunFrames(60); }},    // until the bones are removed
+        {"changes the quality",
+         [&] {
+             const int quality = 3 * below(2);
+             ForEachLook([&](ActorRender& look) { look.SetMaterialQuality(quality); });
+         }},
+        {"fades",
+         [&] {
+             const bool isIn = isLucky();
+             ForEachLook([&](ActorRender& look) { look.PlayFadeEffect(isIn, 0.1f, nullptr); });
+         }},
+        {"blinks", [&] { ForEachLook([](ActorRender& look) { look.PlayBlinkEffect(); }); }},
+        {"dissolves for a moment",
+         [&] {
+             ForEachLook([](ActorRender& look) { look.PlayDissolveEffect(Texture::White()); });
+             RunFrames(below(5));
+             ForEachLook([](ActorRender& look) { look.StopAllRenderEffects(); });
+         }},
+        {"goes off and on",
+         [&] {
+             body->SetActive(false);
+             RunFrames(below(3));
+             body->SetActive(true);
+         }},
+        {"returns to the pool",
+         [&] {
+             if (isLucky()) body->GetComponent<ActorAttachment>()->AddMount(saddle.Get());
+             if (isLucky()) body->GetComponent<Animator>()->speed = 0;
+             RunFrames(below(3));
+             if (isLucky()) PutAway(scarf);
+             PutAway(body);
+             PutAway(scarf);
+             RunFrames(below(3));
+             Appear(true);
+         }},
+    };
+    const int rounds = wish ? std::atoi(wish) : 30;
+    for (int round = 0; round < rounds && !HasFailure(); ++round) {
+        std::string course = "Round " + std::to_string(round) + ":";
+        for (int step = below(8); step >= 0; --step) {
+            const auto& [name, change] = changes[random() % std::size(changes)];
+            course += std::string(" ") + name + ",";
+            change();
+            RunFrames(below(4));
+        }
+        SCOPED_TRACE(course);
+        EXPECT_LE(CountDifferences(TakePicture(), pictures[chosen]), mostDifferences);
     }
 }
 

@@ -348,6 +348,12 @@ TEST_F(SampleTest, ThePonyGoesWhereItsRiderGoes) {
     Travel(1);
     ASSERT_TRUE(WaitFor("place/isle"));
     EXPECT_TRUE(pony->IsActive()) << "the pony is back on the isle";
+    const float ground = pony->GetTransform().GetPosition().y;
+    Travel(3);
+    ASSERT_TRUE(WaitFor("place/cave"));
+    Travel(1);
+    ASSERT_TRUE(WaitFor("place/isle"));
+    EXPECT_NEAR(pony->GetTransform().GetPosition().y, ground, 0.1f);
 }
 
 TEST_F(SampleTest, PicturesAreHiddenThenCoarseThenSharp) {

@@ -45,8 +45,9 @@ end
 -- Shows the pony on the isle. On other maps it is only visible while the player rides it.
 local function Settle(map)
     if isRidden then return end
-    animal:SetActive(map.name == "isle_main")
+    animal:SetActive(false)    -- or the search for the floor would hit its own box for taps
     animal.transform.position, animal.transform.eulerAngles = ClientUtil.GetFloorY(home, 80), Vector3(0, turn, 0)
+    animal:SetActive(map.name == "isle_main")
 end
 
 -- Loads an instance from a bundle, and tries again until that succeeds.

@@ -52,7 +52,6 @@ void BindBones::OnCreated() {
     if (!animator) Log::Error("can't find Animator Component!\t{0}", owner.name);
     actorRender = owner.GetComponent<ActorRender>();
     if (actorRender) actorRender->TrySetForceRenderingOff(true, splitReason);
-    if (!actorRenders.empty()) UpdateRenderVisible();    // parts were added before the object was first enabled
 }
 
 void BindBones::OnEnabled() {
@@ -120,12 +119,11 @@ void BindBones::StopWaiting() {
 
 void BindBones::OptimizeBones() {
     state = State::Optimized;
-    ForEachPart([this](Bones& part) {
-        if (part.skinnedMeshRenderer) part.skinnedMeshRenderer->owner.SetParent(&owner, false);
-    });
+    std::vector<Ref<SkinnedMeshRenderer>> skins;
+    ForEachPart([&](Bones& part) { skins.push_back(part.skinnedMeshRenderer); });
     // Hair does not swing on an optimised skeleton, so it returns to its rest pose first.
     if (auto* hair = owner.GetComponent<Swaychain>()) hair->InitTransforms();
-    if (auto* moved = owner.GetComponent<Animator>()) moved->GetSkeleton().Optimize(keptTransforms);
+    if (auto* moved = owner.GetComponent<Animator>()) moved->GetSkeleton().Optimize(keptTransforms, skins);
 }
 
 void BindBones::DeOptimizeBones() {
@@ -137,10 +135,7 @@ void BindBones::DeOptimizeBones() {
         if (bone) allBones[i] = &bone->GetTransform();
     }
     state = State::None;
-    ForEachPart([](Bones& part) {
-        part.TakeRendererBack();
-        part.ExcuteBind();
-    });
+    ForEachPart([](Bones& part) { part.ExcuteBind(); });
     if (useBoneOptimize) WaitOptimize();
 }
 
@@ -175,11 +170,8 @@ void BindBones::AddBones(Bones& part) {
 }
 
 void BindBones::RemoveBones(Bones& part) {
-    if (std::erase(boneList, &part) == 0) return;
-    if (!part.skinnedMeshRenderer)
+    if (std::erase(boneList, &part) > 0 && !part.skinnedMeshRenderer)
         Log::Error("BigBug! bones.skinnedMeshRenderer is null {0}", part.owner.name);
-    else
-        part.TakeRendererBack();
 }
 
 void BindBones::AddActorRender(ActorRender& part) {
@@ -192,11 +184,15 @@ void BindBones::RemoveActorRender(ActorRender& part) {
     std::erase(actorRenders, &part);
 }
 
-/// Shows the body and its parts together, once all are loaded.
+/// Shows the body and its parts together, once all are loaded. Parts that are switched off don't load, so it does not wait for
+/// them.
 void BindBones::UpdateRenderVisible() {
     std::erase_if(actorRenders, [](const Ref<ActorRender>& part) { return !part; });
-    const bool isReady =
-        std::all_of(actorRenders.begin(), actorRenders.end(), [](const auto& part) { return part->IsMatAndMeshReady(); });
+    const auto isPartReady = [](const Ref<ActorRender>& part) {
+        return !part->owner.IsActive() || !part->IsEnabled() || part->IsMatAndMeshReady();
+    };
+    // While the figure is off, so are its parts, and nothing can be said about them.
+    const bool isReady = owner.IsActive() && std::all_of(actorRenders.begin(), actorRenders.end(), isPartReady);
     for (const Ref<ActorRender>& part : actorRenders) part->TrySetForceRenderingOff(!isReady, splitReason);
     if (actorRender) actorRender->TrySetForceRenderingOff(!isReady, splitReason);
     isNeedCalcVisible = !isReady;

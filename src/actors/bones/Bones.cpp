@@ -74,10 +74,6 @@ void Bones::UnBindBones() {
     if (actorRender) figure->RemoveActorRender(*actorRender);
 }
 
-void Bones::TakeRendererBack() {
-    if (skinnedMeshRenderer && &skinnedMeshRenderer->owner != &owner) skinnedMeshRenderer->owner.SetParent(&owner, false);
-}
-
 void Bones::OnDestroyed() { UnBindBones(); }
 
 }    // namespace client

@@ -29,8 +29,6 @@ private:
     friend class client::BindBones;
 
     void ExcuteBind();
-    /// Moves the renderer back to this object. It is a child of the figure while the figure's skeleton is optimised.
-    void TakeRendererBack();
 
     bool isBound = false;                         // the renderer uses the figure's bones, in an array from a pool
     std::vector<Ref<Transform>> originalBones;    // the renderer's own bones while it is bound

@@ -36,7 +36,18 @@ void SaveState(SceneObject& object, std::vector<Revertable>& list) {
     if (!Contains(list, &object)) list.emplace_back(object);
 }
 
+/// Removes the entries that match, and returns them.
+template <class Matches>
+std::vector<Revertable> Take(std::vector<Revertable>& list, Matches matches) {
+    const auto taken = std::stable_partition(list.begin(), list.end(), [&](const Revertable& entry) { return !matches(entry); });
+    std::vector<Revertable> entries(taken, list.end());
+    list.erase(taken, list.end());
+    return entries;
+}
+
 }    // namespace
+
+std::vector<Ref<CGController>> CGController::controllers;
 
 void CGController::Describe() {
     Description<CGController>("CGController")
@@ -66,11 +77,14 @@ void CGController::Describe() {
 }
 
 void CGController::OnCreated() {
+    controllers.emplace_back(this);
     director = owner.GetComponentInChildren<TimelineDirector>();
     signalReceiver = owner.GetComponent<SignalReceiver>();
     if (director) defaultTimeLineAsset = director->timeline;
     if (skinBtn) clicks.Begin(*skinBtn, skinBtn->onClick, [this] { Skip(); });
 }
+
+void CGController::OnDestroyed() { std::erase(controllers, this); }
 
 void CGController::OnStart() {
     if (engine::Camera* camera = Camera ? Camera->owner.GetComponent<engine::Camera>() : nullptr)
@@ -189,8 +203,10 @@ void CGController::SetLODGroupEnabeld(SceneObject& sceneObject, bool enabled) {
         if (renderer->owner.name.find("LOD") != std::string::npos) renderer->SetEnabled(enabled);
 }
 
-void CGController::Clear() {
-    for (const Revertable& entry : std::exchange(newActorList, {})) {
+template <class Leaves>
+void CGController::Restore(Leaves leaves) {
+    const auto isLeaving = [&](const Revertable& entry) { return !entry.GetObject() || leaves(*entry.GetObject()); };
+    for (const Revertable& entry : Take(newActorList, isLeaving)) {
         entry.Revert();
         SceneObject* const actor = entry.GetObject();
         if (!actor) continue;
@@ -199,17 +215,40 @@ void CGController::Clear() {
         if (Animator* animator = actor->GetComponent<Animator>()) animator->Rebind();
         entry.RevertPlace();    // again, as `Rebind` may have moved the figure to its place in the scene
     }
-    for (const Revertable& entry : std::exchange(newPartList, {})) {
+    for (const Revertable& entry : Take(newPartList, isLeaving)) {
         Animator* animator = entry.GetObject() ? entry.GetObject()->GetComponent<Animator>() : nullptr;
         if (animator) animator->Rebind();
         entry.RevertPlace();
     }
+    // If the scene is paused, their animators must run again.
+    std::vector<Ref<Animator>> paused;
+    std::erase_if(pausedAnimators, [&](const Ref<Animator>& animator) {
+        if (animator && !leaves(animator->owner)) return false;
+        paused.push_back(animator);
+        return true;
+    });
+    for (const Ref<Animator>& animator : paused)
+        if (animator) animator->SetEnabled(true);
+}
+
+void CGController::Clear() {
+    Restore([](const SceneObject&) { return true; });
     if (director) director->ClearSavedPlaces();    // the director may play on
     for (const auto& [track, parts] : timelineDirectorDic)
         if (parts.director) parts.director->ClearSavedPlaces();
-    // If the scene ends while it is paused, its animators must run again.
-    for (const Ref<Animator>& animator : std::exchange(pausedAnimators, {}))
-        if (animator) animator->SetEnabled(true);
+}
+
+void CGController::RemoveActor(SceneObject& figure) {
+    if (director) director->Release(figure);
+    for (const auto& [track, parts] : timelineDirectorDic)
+        if (parts.director) parts.director->Release(figure);
+    Restore([&](const SceneObject& object) { return object.IsChildOf(figure); });
+}
+
+void CGController::RemoveFromScenes(SceneObject& figure) {
+    const Ref<SceneObject> held = &figure;    // restoring it may call code that destroys it
+    for (const Ref<CGController>& controller : std::vector(controllers))
+        if (controller && held) controller->RemoveActor(*held);
 }
 
 void CGController::SetActorOffset(const std::string& track_name, Vector3 offset) {

@@ -66,6 +66,8 @@ public:
     void Skip();
     /// Restores the state that the figures had when they were added.
     void Clear();
+    /// Takes a figure out of any scene that it was added to, and restores its state. The scene plays on without it.
+    static void RemoveFromScenes(SceneObject& figure);
 
     void SetCameraActive(bool value);
     /// Replaces the reaction to a signal. `idx` is the signal's index in the signal receiver.
@@ -76,6 +78,7 @@ public:
     void OnCreated() override;
     void OnStart() override;
     void OnFrame() override;
+    void OnDestroyed() override;
 
 private:
     using TrackList = std::vector<std::shared_ptr<AnimationTrack>>;
@@ -92,6 +95,10 @@ private:
     };
 
     void OnPlayEnd();
+    void RemoveActor(SceneObject& figure);
+    /// Restores the figures for which `leaves` returns true, and removes them from the scene.
+    template <class Leaves>
+    void Restore(Leaves leaves);
     void SetHdModel();
     void Start();
     void StopWaiting();
@@ -109,6 +116,8 @@ private:
     void ForEachTopTrack(const std::string& track_name, Visit visit) const;
     Parts MakeParts(const std::string& track_name);
     void KeepPartsInStep();
+
+    static std::vector<Ref<CGController>> controllers;    // all that exist
 
     Ref<TimelineDirector> director;
     Callback<void(int)> endCallback;

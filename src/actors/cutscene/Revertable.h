@@ -1,5 +1,6 @@
 #pragma once
 
+#include "actors/mounts/ActorAttachment.h"
 #include "core/Client.h"
 #include "engine/object/SceneObject.h"
 
@@ -13,7 +14,11 @@ public:
           activeSelf(go.IsActiveSelf()),
           localPosition(go.GetTransform().GetLocalPosition()),
           localRotation(go.GetTransform().GetLocalRotation()),
-          localScale(go.GetTransform().GetLocalScale()) {}
+          localScale(go.GetTransform().GetLocalScale()) {
+        // The mount carries a rider. If he dismounts in the meantime, he must not stay at the height of the saddle.
+        const ActorAttachment* seat = go.GetComponent<ActorAttachment>();
+        if (seat && seat->HasMount()) localPosition = {};
+    }
 
     SceneObject* GetObject() const { return sceneObject.Get(); }
     /// Does nothing if the object is destroyed.

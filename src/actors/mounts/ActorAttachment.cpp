@@ -103,7 +103,9 @@ void ActorAttachment::MoveToLeader() {
     if (jumpState > 0) return StepOfJump();
     const Vector3 seat = mountPoint->GetPosition();
     GetTransform().SetPosition(isFightMount ? seat : GetTransform().GetPosition() - mountAttach->GetPosition() + seat);
-    if (!animator || !mountAnimator || isFightMount) return;
+    if (!animator) return;
+    animator->SetBool(AnimationIDMount, true);    // again, as an animator that restarts forgets it
+    if (!mountAnimator || isFightMount) return;
     mountAnimator->SetInteger(AnimationIDStatus, animator->GetInteger(AnimationIDStatus));
     mountAnimator->SetFloat(AnimationIDSpeed, animator->GetFloat(AnimationIDSpeed));
 }

@@ -3,6 +3,8 @@
 #include <algorithm>
 
 #include "actors/animation/ActorAnimController.h"
+#include "actors/cutscene/CGController.h"
+#include "actors/mounts/ActorAttachment.h"
 #include "actors/render/WebGLActors.h"
 #include "actors/render/effects/ActorGhost.h"
 #include "actors/render/effects/ActorRenderBlinkEffect.h"
@@ -183,8 +185,12 @@ void ActorRender::Clear() {
     SetRenderQueue(0);
     SetIsMainRole(false);
     SetIgnorePlaneTest(false);
+    SetUseMaterialLODLevel(0);
     ClearGhost();
     if (ActorAnimController* controller = GetAnimController()) controller->Clear();
+    if (auto* seat = owner.GetComponent<ActorAttachment>()) seat->RemoveMount();
+    if (auto* animator = owner.GetComponent<Animator>()) animator->speed = 1;
+    CGController::RemoveFromScenes(owner);
 }
 
 // ---- Visibility and loading --------------------------------------------------------------------------------------
@@ -253,6 +259,11 @@ void ActorRender::SetUseMeshLODLevel(int level) {
     if (meshAttach && (isPassPlaneTest || !SystemInfos::s_isAssetBundle)) meshAttach->TryDynamicEnable(level);
 }
 
+void ActorRender::SetUseMaterialLODLevel(int level) {
+    materialLodLevel = level;
+    if (materialAttach) materialAttach->SetIsUseLod(level > 0);
+}
+
 void ActorRender::SetIsUseLODCulling(bool useCulling, int lodLevelBias) {
     WebGLActors::SetIsUseLODCulling(*this, useCulling, lodLevelBias);
 }
@@ -277,11 +288,14 @@ void ActorRender::SetRenderOverrideMaterial(const Ref<Material>& material) {
 }
 
 void ActorRender::UpdateSharedMaterial() {
-    MaterialMgr& materials = MaterialMgr::Instance();
-    if (overrideMaterial) {
-        for (const RenderItem& item : renderList) materials.SetSharedMaterial(item.renderer, overrideMaterial);
-        return;
-    }
+    if (overrideMaterial)
+        for (const RenderItem& item : renderList) MaterialMgr::Instance().SetSharedMaterial(item.renderer, overrideMaterial);
+    else
+        ChooseMaterials();
+    ApplyEffects();
+}
+
+void ActorRender::ChooseMaterials() {
     const std::vector<Ref<Material>> before = std::exchange(orignalMaterialSet, {});
     for (const RenderItem& item : renderList) {
         if (!item.renderer) continue;
@@ -291,7 +305,7 @@ void ActorRender::UpdateSharedMaterial() {
         if (!materialAttach) Log::Error("[ActoRenderer] UpdateSharedMaterial, 不存在materialAttach, {0}", owner.name);
         if (std::find(orignalMaterialSet.begin(), orignalMaterialSet.end(), chosen) == orignalMaterialSet.end())
             orignalMaterialSet.push_back(chosen);
-        materials.SetSharedMaterial(item.renderer, chosen);
+        MaterialMgr::Instance().SetSharedMaterial(item.renderer, chosen);
     }
     isNeedCalcMatRenderering = true;
     // Enables the new materials before it disables the old ones, so that textures used by both stay loaded.
@@ -301,10 +315,6 @@ void ActorRender::UpdateSharedMaterial() {
         if (materialAttach && std::erase(materialEnabledMap, material) > 0)
             materialAttach->DisableMaterial(material, MaterialAttach::Actor);
     }
-    ApplyPostEffects();
-    // Another post effect may have replaced these colours, or the keywords were not loaded yet when they were set.
-    if (isGray) ApplyGray();
-    if (isMultiColor) ApplyMultiColor();
 }
 
 void ActorRender::EnableMaterials() {
@@ -318,15 +328,19 @@ void ActorRender::EnableMaterials() {
 
 void ActorRender::ResumeSharedMaterials() {
     for (const RenderItem& item : renderList) MaterialMgr::Instance().ResumeSharedMaterials(item.renderer);
-    ApplyPostEffects();
+    ApplyEffects();
 }
 
 void ActorRender::SetRenderQueue(int queue) {
     constexpr int firstTransparentQueue = 3000;
-    if (queue < firstTransparentQueue) return ResumeSharedMaterials();
+    renderQueue = queue < firstTransparentQueue ? 0 : queue;
+    renderQueue > 0 ? ApplyRenderQueue() : ResumeSharedMaterials();
+}
+
+void ActorRender::ApplyRenderQueue() {
     for (const RenderItem& item : renderList)
         for (const Ref<Material>& material : MaterialMgr::Instance().GetClonedMaterials(item.renderer))
-            if (material) material->SetRenderQueue(queue);
+            if (material) material->SetRenderQueue(renderQueue);
 }
 
 std::vector<Ref<Material>> ActorRender::GetMaterialsByQuality(int quality) const {
@@ -348,6 +362,15 @@ void ActorRender::SetPostEffect(bool isEnable, int newPostEffectType, Vector4 pa
 }
 
 /// New materials don't have the keywords and parameters of the old ones.
+void ActorRender::ApplyEffects() {
+    if (renderQueue > 0) ApplyRenderQueue();
+    ApplyPostEffects();
+    // Another post effect may have replaced these colours, or the keywords were not loaded yet when they were set.
+    if (isGray) ApplyGray();
+    if (isMultiColor) ApplyMultiColor();
+    for (const auto& effect : rendEffects) effect->Apply();
+}
+
 void ActorRender::ApplyPostEffects() {
     if (!isHdTexture && !postEffectIsEnable) return;
     ForEachClonedMaterial([&](Material& material) {

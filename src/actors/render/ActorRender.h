@@ -62,7 +62,8 @@ public:
     /// If true, the figure is loaded even if the main camera does not see it.
     void SetIgnorePlaneTest(bool isIgnored);
     void SetUseMeshLODLevel(int level) override;
-    void SetUseMaterialLODLevel(int level) override { materialLodLevel = level; }
+    /// Above 0, textures that are loaded from now on are small versions.
+    void SetUseMaterialLODLevel(int level) override;
     void SetIsUseLODCulling(bool useCulling, int lodLevelBias);
 
     /// Sets or clears one `RendererVisibles::RenderingReason` to hide the renderers.
@@ -88,15 +89,14 @@ public:
     void PlayFadeEffect(bool isFadeIn, float seconds, const Callback<void()>& complete);
     void PlayBlinkEffect();
     void StopAllRenderEffects();
-    /// Restores the shared materials, and applies gray and other post effects again.
+    /// Restores the shared materials, and applies the effects that are still on again.
     void ResumeSharedMaterials();
 
-    /// Calls `change` with a clone of each renderer's first material, which only this figure uses. Does nothing while an override
-    /// material is set, as that is not ours to change, and before the first choice of materials, as that would discard the
-    /// clones.
+    /// Calls `change` with a clone of each renderer's first material, which only this figure uses. Does nothing before the first
+    /// choice of materials, as that would discard the clones.
     template <class F>
     void ForEachClonedMaterial(F change) const {
-        if (overrideMaterial || materialQuality < 0) return;
+        if (materialQuality < 0) return;
         for (const RenderItem& item : renderList)
             if (const Ref<Material> material = MaterialMgr::Instance().GetClonedMaterial(item.renderer)) change(*material);
     }
@@ -123,7 +123,10 @@ private:
     void ReleaseItems(const std::vector<RenderItem>& items) const;
     static const Ref<Material>& Choose(const RenderItem& item, int quality);
     void UpdateSharedMaterial();
+    void ChooseMaterials();
     void EnableMaterials();
+    void ApplyEffects();
+    void ApplyRenderQueue();
     void ApplyPostEffects();
     void ApplyGray();
     void ApplyMultiColor();
@@ -145,6 +148,7 @@ private:
     bool isGray = false, isHdTexture = false, isMultiColor = false;
     Color multiColor{1, 1, 1, 1};
     Ref<Material> overrideMaterial;
+    int renderQueue = 0;    // 0: that of the materials
     bool postEffectIsEnable = false;
     int postEffectType = 0;
     Vector4 postEffectParam{0, 0, 0, 0};

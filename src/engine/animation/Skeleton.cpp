@@ -14,14 +14,17 @@ namespace {
 using BoneNumbers = std::unordered_map<ObjectId, int>;    // bone index by the id of its object
 
 /// Connects the skinned meshes on the bones of a figure to a list of matrices instead of objects. Returns these skins.
-std::vector<Ref<SkinnedMeshRenderer>> LoosenSkins(SceneObject& figure, const BoneNumbers& numbers,
-                                                  const std::shared_ptr<BoneMatrices>& loose) {
+std::vector<Ref<SkinnedMeshRenderer>> LoosenSkins(SceneObject& figure, std::span<const Ref<SkinnedMeshRenderer>> others,
+                                                  const BoneNumbers& numbers, const std::shared_ptr<BoneMatrices>& loose) {
     const auto numberOf = [&](const Ref<Transform>& bone) {
         const auto found = bone ? numbers.find(bone->owner.GetId()) : numbers.end();
         return found == numbers.end() ? -1 : found->second;
     };
+    std::vector<SkinnedMeshRenderer*> all = figure.GetComponentsInChildren<SkinnedMeshRenderer>(true);
+    for (const Ref<SkinnedMeshRenderer>& other : others)
+        if (other && !other->owner.IsChildOf(figure)) all.push_back(other.Get());
     std::vector<Ref<SkinnedMeshRenderer>> skins;
-    for (SkinnedMeshRenderer* skin : figure.GetComponentsInChildren<SkinnedMeshRenderer>(true)) {
+    for (SkinnedMeshRenderer* skin : all) {
         const int root = numberOf(skin->rootBone);
         std::vector<int> slots;
         for (const Ref<Transform>& bone : skin->bones) slots.push_back(numberOf(bone));
@@ -192,7 +195,7 @@ void Skeleton::PlaceLooseBones() {
     }
 }
 
-void Skeleton::Optimize(std::span<const std::string> keptNames) {
+void Skeleton::Optimize(std::span<const std::string> keptNames, std::span<const Ref<SkinnedMeshRenderer>> others) {
     if (!figure || loose) return;
     ReadPose();
     const auto& known = avatar->GetBones();
@@ -212,7 +215,7 @@ void Skeleton::Optimize(std::span<const std::string> keptNames) {
     PlaceLooseBones();    // the bounds of a skin may be requested at any time
     for (std::size_t i = 0; i < bones.size(); ++i)
         if (bones[i] && mustStay(static_cast<int>(i))) kept.push_back(static_cast<int>(i));
-    skins = LoosenSkins(*figure, numbers, loose);
+    skins = LoosenSkins(*figure, others, numbers, loose);
 
     std::vector<Ref<Transform>> removed = bones, staying;
     for (const int i : kept) staying.push_back(std::exchange(removed[i], nullptr));

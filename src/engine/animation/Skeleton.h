@@ -35,8 +35,9 @@ public:
     void Apply(std::span<const BonePose> newPose, std::span<const std::uint8_t> moved);
 
     /// Removes the objects of all bones, except for the named ones and those with other components or children. The remaining
-    /// bones become children of the figure and still follow the pose. All skinned meshes below the figure keep moving.
-    void Optimize(std::span<const std::string> keptNames);
+    /// bones become children of the figure and still follow the pose. All skinned meshes below the figure keep moving, and so do
+    /// `others`, which may be anywhere.
+    void Optimize(std::span<const std::string> keptNames, std::span<const Ref<SkinnedMeshRenderer>> others = {});
     /// Creates new objects for the removed bones and connects the skinned meshes to them.
     void Restore();
     bool IsOptimized() const { return loose != nullptr; }

@@ -404,6 +404,14 @@ SceneObject* TimelineDirector::GetBound(const AnimationTrack& track) const {
     return nullptr;
 }
 
+void TimelineDirector::Release(const SceneObject& figure) {
+    const auto isIts = [&](const auto& item) { return item.figure && item.figure->IsChildOf(figure); };
+    if (std::erase_if(lateBindings, isIts) == 0) return;
+    arePartsDue = true;
+    for (const std::shared_ptr<Part>& part : parts)
+        if (part->object && part->object->IsChildOf(figure)) part->Stop();
+}
+
 void TimelineDirector::CollectParts() {
     arePartsDue = false;
     const auto old = std::exchange(parts, {});

@@ -61,6 +61,8 @@ public:
     /// Sets the figure that a top-level track moves. Replaces the stored binding, which uses the track's name.
     void Bind(const std::shared_ptr<AnimationTrack>& track, const Ref<SceneObject>& figure);    // null: none
     SceneObject* GetBound(const AnimationTrack& track) const;
+    /// Removes the bindings that `Bind` has made to this object and those below it. They stay where they are.
+    void Release(const SceneObject& figure);
 
     void OnEnabled() override;
     void OnDisabled() override { StopAndRestoreFigures(); }    // the end will not be reached

@@ -225,10 +225,14 @@ void UI3DModel::OnFrame() {
     if (!sceneObjectAttaches.empty()) CheckAttacheObject();
     TryRemoveInvalidRenders();
     TryRemoveInvalidSceneObjectAttach();
-    // The materials of a figure change while it is shown, for example with the quality level or with its clothes.
-    for (const OrderedRenderer& item : renderOrignalOrderDic)
-        if (item.renderer && !MaterialMgr::Instance().TryGetClonedMaterials(item.renderer))
+    // The materials of a figure change while it is shown, for example with the quality level or with its clothes. An effect on the
+    // figure may already have cloned the new ones.
+    for (const OrderedRenderer& item : renderOrignalOrderDic) {
+        if (!item.renderer || !item.renderer->GetMaterial()) continue;
+        const bool isNew = !MaterialMgr::Instance().TryGetClonedMaterials(item.renderer);
+        if (isNew || item.renderer->GetMaterial()->GetRenderQueue() < transparentQueue)
             RefreshCloneMaterialsInRender(item.renderer);
+    }
 }
 
 void UI3DModel::UpdateGoAttachVisiblility() {

@@ -98,6 +98,11 @@ TEST_F(BindBonesTest, PartsMoveWithTheFigureWhateverItsSkeletonIsDoing) {
     EXPECT_EQ(figure.owner.Find("head"), &figure.allBones[3]->owner);
     figure.GetTransform().SetPosition({5, 0, 0});
     ExpectVertices(coat, {{6, 1, 0}, {6, 3, 0}});
+    coat.owner.SetParent(&figure.owner, false);
+    ExpectVertices(coat, {{6, 1, 0}, {6, 3, 0}});
+    coat.owner.SetActive(false);
+    EXPECT_FALSE(coat.skinnedMeshRenderer->IsActiveAndEnabled()) << "clothes can be hidden";
+    coat.owner.SetActive(true);
 
     hat.BindBones(&figure);
     EXPECT_EQ(figure.GetState(), State::Deoptimizing);
@@ -221,6 +226,14 @@ TEST_F(BindBonesTest, BodyAndPartsShowTogether) {
     lateLook.SetRenderingValue(false, mesh);
     EXPECT_TRUE(isShown(lateLook));
     EXPECT_TRUE(isShown(*body));
+
+    lateLook.SetRenderingValue(true, mesh);
+    hat.BindBones(&figure);
+    Pass();
+    EXPECT_FALSE(isShown(*body));
+    hat.owner.SetActive(false);    // so it loads nothing any more
+    Pass();
+    EXPECT_TRUE(isShown(*body)) << "a hidden hat hides nobody";
 }
 
 TEST_F(BindBonesTest, PartsMayBeAddedBeforeAFigureIsEnabled) {
@@ -229,10 +242,15 @@ TEST_F(BindBonesTest, PartsMayBeAddedBeforeAFigureIsEnabled) {
     BindBones& figure = MakeFigure(&room);
     Bones& coat = MakePart({1}, &room);
     coat.BindBones(&figure);
+    ActorRender &body = *figure.owner.GetComponent<ActorRender>(), &look = *coat.owner.GetComponent<ActorRender>();
+    constexpr int mesh = static_cast<int>(RendererVisibles::RenderingReason::Mesh);
+    look.SetRenderingValue(true, mesh);
     room.SetActive(true);
     Pass();
-    for (const auto* look : {figure.owner.GetComponent<ActorRender>(), coat.owner.GetComponent<ActorRender>()})
-        EXPECT_FALSE(look->renderList[0].renderer->isForcedOff);
+    EXPECT_TRUE(body.renderList[0].renderer->isForcedOff) << "the coat is still loading";
+    look.SetRenderingValue(false, mesh);
+    Pass();
+    for (const ActorRender* shown : {&body, &look}) EXPECT_FALSE(shown->renderList[0].renderer->isForcedOff);
     ExpectVertices(coat, {{1, 1, 0}});
     coat.UnBindBones();
     EXPECT_TRUE(coat.skinnedMeshRenderer->bones.empty()) << "it had none";

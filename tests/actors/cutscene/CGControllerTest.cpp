@@ -146,6 +146,52 @@ TEST_F(CGControllerTest, AnAddedFigureIsRestoredHoweverTheSceneEnds) {
     }
 }
 
+TEST_F(CGControllerTest, AFigureMayLeaveTheSceneEarly) {
+    SceneObject& face = MakeFigure("face");
+    face.SetParent(&hero, false);
+    const std::function<void()> endings[] = {[&] { RunFrames(9); }, [&] { control.Skip(); }, [&] { control.Stop(); }};
+    for (std::size_t i = 0; i < std::size(endings); ++i) {
+        SCOPED_TRACE(i);
+        hero.GetTransform().SetLocalPosition({1, 2, 3});
+        control.AddActor(&hero, "MainRoleActTrack");
+        control.AddFaceAndHair(&face, nullptr, "MainRoleActTrack");
+        control.SetActorOffset("MainRoleActTrack", {0, 0, 7});
+        control.Play();
+        RunFrames(2);
+        if (i > 0) control.Pause();
+        CGController::RemoveFromScenes(hero);
+        EXPECT_EQ(hero.GetTransform().GetLocalPosition(), Vector3(1, 2, 3));
+        EXPECT_TRUE(hero.GetComponent<Animator>()->IsEnabled() && face.GetComponent<Animator>()->IsEnabled());
+        control.Resume();
+        hero.GetTransform().SetLocalPosition({4, 5, 6});
+        hero.SetActive(false);
+        RunFrames(2);
+        EXPECT_FLOAT_EQ(ArmOf(gull), 10);
+        endings[i]();
+        RunFrames(1);
+        control.Stop();
+        EXPECT_EQ(hero.GetTransform().GetLocalPosition(), Vector3(4, 5, 6)) << "it belongs to somebody else now";
+        EXPECT_EQ(ArmOf(hero) + ArmOf(face), 0);
+        EXPECT_FALSE(hero.IsActive());
+        hero.SetActive(true);
+    }
+}
+
+TEST_F(CGControllerTest, ARiderWhoDismountsDuringTheSceneStandsOnTheGroundAfterwards) {
+    ActorAttachment& seat = *hero.AddComponent<ActorAttachment>();
+    stand.GetTransform().SetPosition({0, 1, 0});
+    seat.AddMount(&stand);
+    RunFrames(1);
+    EXPECT_EQ(hero.GetTransform().GetLocalPosition(), Vector3(0, 1, 0));
+    control.AddActor(&hero, "MainRoleActTrack");
+    control.Play();
+    RunFrames(2);
+    seat.RemoveMount();
+    RunFrames(9);
+    EXPECT_THAT(ends, ElementsAre(0));
+    EXPECT_EQ(hero.GetTransform().GetLocalPosition(), Vector3());
+}
+
 TEST_F(CGControllerTest, FaceAndHairMoveAsTheBodyDoes) {
     SceneObject &face = MakeFigure("face"), &hair = MakeFigure("hair");
     // If the track has child tracks, the last one that is not muted is used.
@@ -445,6 +491,9 @@ TEST_F(CGControllerTest, AfterAnyCourseOfEventsFiguresAreBackAtTheirPlaces) {
         [&] { control.Resume(); },
         [&] { director.SetTime(below(5) * 0.5); },
         [&] { DestroyNow(figures[random() % 4]); },
+        [&] {
+            if (SceneObject* figure = figures[random() % 4].Get()) CGController::RemoveFromScenes(*figure);
+        },
         [&] { RunFrames(9); },
     };
     for (int round = 0; round < (wish ? std::atoi(wish) : 300); ++round) {

@@ -74,7 +74,11 @@ TEST_F(MountsTest, TheRiderSitsOnTheSaddleAndTheMountGetsHisAnimationParameters)
     EXPECT_AT(PlaceOf(rider), Vector3(5, 0, 5)) << "he stands on it";
     EXPECT_EQ(gait.GetInteger("status"), 2);
 
-    self.ResetTrigger("MountDown");
+    self.Rebind();    // forgets all parameters
+    RunFrames();
+    EXPECT_TRUE(self.GetBool("mount")) << "he still rides";
+
+    self.SetLayerWeight(2, 1);
     seat.RemoveMount();
     EXPECT_FALSE(seat.HasMount());
     EXPECT_AT(PlaceOf(rider), Vector3());

@@ -74,6 +74,18 @@ TEST_F(ActorRenderTest, TheQualityChoosesMaterialsAndTheirTexturesFollow) {
     EXPECT_TRUE(RendererOf(actor).castsShadows);
 }
 
+TEST_F(ActorRenderTest, SmallTexturesAreReplacedWhenTheFigureIsShownAgain) {
+    ActorRender& actor = Make({Stone});
+    actor.SetUseMaterialLODLevel(1);
+    for (const char* name : {"small.png", "stone.png"}) {
+        Frames(10);
+        EXPECT_EQ(RendererOf(actor).GetMaterial()->GetTexture("_MainTex")->name, name);
+        actor.SetUseMaterialLODLevel(0);
+        actor.owner.SetActive(false);
+        actor.owner.SetActive(true);
+    }
+}
+
 TEST_F(ActorRenderTest, ANewRendererListLoadsItsMaterials) {
     ActorRender& actor = Make({Stone, Roof});
     Frames(10);
@@ -135,9 +147,11 @@ TEST_F(ActorRenderTest, ColoursStayWhenMaterialsChange) {
     actor.SetMaterialQuality(0);
     EXPECT_EQ(effects(actor), 4) << "it is still coloured";
 
-    const Ref<Material> shadow = RendererOf(other).GetMaterial();
+    const Ref<Material> shadow = RendererOf(other).GetMaterial()->Copy();
     actor.SetRenderOverrideMaterial(shadow);
-    EXPECT_EQ(RendererOf(actor).GetMaterial(), shadow);
+    EXPECT_EQ(MaterialMgr::Instance().GetSharedMaterial(&RendererOf(actor)), shadow);
+    EXPECT_EQ(effects(actor), 4);
+    EXPECT_EQ(shadow->GetInt(postEffectType), 0) << "other figures may use it, too";
     actor.SetRenderOverrideMaterial(nullptr);
     EXPECT_EQ(effects(actor), 4);
     actor.SetRenderQueue(3100);

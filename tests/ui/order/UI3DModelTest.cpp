@@ -144,6 +144,10 @@ TEST_F(UI3DModelTest, AFigureWithOtherClothesIsDrawnToo) {
     MaterialMgr::Instance().SetSharedMaterial(&body, MaterialDatas::GetSharedMaterial(Roof));
     Frame(0.2);
     EXPECT_EQ(QueueOf(body), 3000);
+    MaterialMgr::Instance().ResumeSharedMaterials(&body);
+    MaterialMgr::Instance().GetClonedMaterials(&body);    // as an effect on the figure does
+    Frame(0.2);
+    EXPECT_EQ(QueueOf(body), 3000);
 }
 
 TEST_F(UI3DModelTest, AnEffectOnAFigureWaitsUntilAllOfItShows) {

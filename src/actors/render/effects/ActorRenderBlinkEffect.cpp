@@ -17,9 +17,15 @@ void ActorRenderBlinkEffect::PlayEffect() {
     blinkTime = fadeInSeconds;
     blinkHoldTime = holdSeconds;
     blinkOutTime = fadeOutSeconds;
-    actor.ForEachClonedMaterial([](Material& material) {
+    intensity = 0.4f;
+    Apply();
+}
+
+void ActorRenderBlinkEffect::Apply() {
+    if (!isPlaying) return;
+    actor.ForEachClonedMaterial([this](Material& material) {
         material.SetKeyword(enableRim, true);
-        material.properties.SetFloat(rimIntensity, 0.4f);
+        material.properties.SetFloat(rimIntensity, intensity);
         material.properties.SetFloat(rimFresnel, 4);
     });
 }
@@ -39,7 +45,8 @@ void ActorRenderBlinkEffect::UpdateEffect() {
         blinkOutTime -= seconds;
         if (blinkOutTime <= 0) return StopEffect();
     }
-    actor.ForEachClonedMaterial([&](Material& material) { material.properties.SetFloat(rimIntensity, strength * 10); });
+    intensity = strength * 10;
+    Apply();
 }
 
 void ActorRenderBlinkEffect::StopEffect() {

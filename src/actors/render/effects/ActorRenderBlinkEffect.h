@@ -13,9 +13,11 @@ public:
     void PlayEffect();
     void StopEffect() override;
     void UpdateEffect() override;
+    void Apply() override;
 
 private:
     float blinkTime = -1, blinkHoldTime = -1, blinkOutTime = -1;    // seconds left of the three phases
+    float intensity = 0;                                            // of the rim light
 };
 
 }    // namespace client

@@ -25,27 +25,30 @@ void ActorRenderDissolveEffect::SetTexture(const Ref<Texture>& texture) {
 void ActorRenderDissolveEffect::PlayEffect() {
     if (isPlaying || !dissolveTexture) return;
     isPlaying = true;
-    actor.ForEachClonedMaterial([&](Material& material) {
+    dissolved = 0;
+    Apply();
+}
+
+void ActorRenderDissolveEffect::Apply() {
+    if (!isPlaying) return;
+    actor.ForEachClonedMaterial([this](Material& material) {
         OptimizeShaderKeywordAsset::EnableKeyword(&material, "Dissolve", true);
-        material.properties.SetVector(dissolveParam, Vector4(0, 0, 0, 0));
+        material.properties.SetVector(dissolveParam, {dissolved, 0, 0, 0});
         material.properties.SetTexture(postEffectTexture, dissolveTexture);
         material.SetTextureScale(postEffectTexture, {1, 1});
     });
 }
 
 void ActorRenderDissolveEffect::UpdateEffect() {
-    if (!isPlaying) return;
-    actor.ForEachClonedMaterial([](Material& material) {
-        if (!material.HasProperty(dissolveParam)) return;
-        const float dissolved = material.GetVector(dissolveParam).x;
-        if (dissolved < 1)
-            material.properties.SetVector(dissolveParam, {std::min(dissolved + DissolveStep(dissolved), 1.0f), 0, 0, 0});
+    if (!isPlaying || dissolved >= 1) return;
+    dissolved = std::min(dissolved + DissolveStep(dissolved), 1.0f);
+    actor.ForEachClonedMaterial([this](Material& material) {
+        material.properties.SetVector(dissolveParam, {dissolved, 0, 0, 0});
     });
 }
 
 void ActorRenderDissolveEffect::StopEffect() {
-    if (!std::exchange(isPlaying, false)) return;
-    actor.ForEachClonedMaterial([](Material& material) { OptimizeShaderKeywordAsset::DisableKeyword(&material, "Dissolve"); });
+    if (std::exchange(isPlaying, false)) actor.ResumeSharedMaterials();    // the colours that it has replaced return
 }
 
 }    // namespace client

@@ -15,9 +15,11 @@ public:
     void PlayEffect();
     void StopEffect() override;
     void UpdateEffect() override;
+    void Apply() override;
 
 private:
     Ref<Texture> dissolveTexture;
+    float dissolved = 0;    // 1: the figure is gone
 };
 
 }    // namespace client

@@ -26,10 +26,17 @@ void ActorRenderFadeEffect::UpdateEffect() {
     const bool isFadeIn = !fadeout.IsRunning();
     Fade& fade = isFadeIn ? fadein : fadeout;
     if (!fade.IsRunning()) return;
-    SetAlpha(isFadeIn ? 1 - fade.GetLeft() : fade.GetLeft());
+    Apply();
     if (fade.Advance()) return;
     fade.End();
     if (!fadeout.IsRunning() && !fadein.IsRunning()) StopEffect();
+}
+
+void ActorRenderFadeEffect::Apply() {
+    if (fadeout.IsRunning())
+        SetAlpha(fadeout.GetLeft());
+    else if (fadein.IsRunning())
+        SetAlpha(1 - fadein.GetLeft());
 }
 
 void ActorRenderFadeEffect::SetAlpha(float alpha) {

@@ -15,6 +15,7 @@ public:
     void PlayEffect(bool isFadeIn, float seconds, const Callback<void()>& complete);
     void StopEffect() override;
     void UpdateEffect() override;
+    void Apply() override;
 
 private:
     void SetAlpha(float alpha);

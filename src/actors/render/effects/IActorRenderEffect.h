@@ -13,6 +13,8 @@ public:
     virtual ActoRenderEffectType GetEffectType() const = 0;
     virtual void StopEffect() = 0;
     virtual void UpdateEffect() = 0;    // called every frame
+    /// Changes the materials if the effect is playing. Called again whenever the figure has got other materials.
+    virtual void Apply() = 0;
 };
 
 /// The base of effects of one type. A figure has at most one effect of each type.

@@ -74,6 +74,8 @@ public:
 
     void SetLoadPriority(LoadPriority newLoadPriority) override;
     void SetMemoryTag(MemoryTag newMemoryTag) { memoryTag = newMemoryTag; }
+    /// Whether the next textures are loaded as small versions, where these exist.
+    void SetIsUseLod(bool newIsUseLod) { isUseLod = newIsUseLod; }
     /// Adds the bundles of its textures.
     void GetAttachABNames(std::set<std::string>& bundleNames) const;
 

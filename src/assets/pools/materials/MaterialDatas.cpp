@@ -336,6 +336,8 @@ void MaterialDatas::ReleaseSharedMaterial(int materialId) {
     run.sharedMaterialIdDic.erase(found);
 }
 
+bool MaterialDatas::IsSharedMaterial(const Ref<Material>& material) { return run.sharedMaterialDic.contains(material.GetId()); }
+
 MaterialAttach::PropertyItems MaterialDatas::GetSharedMaterialAttachTextures(int materialId) {
     static const auto none = std::make_shared<const std::vector<MaterialAttach::PropertyItem>>();
     if (!run.FindData(materialId)) return none;

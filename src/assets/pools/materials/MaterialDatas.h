@@ -23,6 +23,7 @@ public:
 
     static Ref<Material> GetSharedMaterial(int materialId);
     static void ReleaseSharedMaterial(int materialId);
+    static bool IsSharedMaterial(const Ref<Material>& material);
     /// The textures that a material needs. Never null, and the same list for all callers.
     static MaterialAttach::PropertyItems GetSharedMaterialAttachTextures(int materialId);
 

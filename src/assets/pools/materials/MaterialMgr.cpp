@@ -14,9 +14,12 @@ const MaterialMgr::Materials& MaterialMgr::GetClonedMaterials(const Ref<Renderer
     if (!isNew) return item.cloneMats;
     item.renderer = renderer;
     item.sharedMats = renderer->materials;
-    for (const Ref<Material>& material : item.sharedMats)
-        if (material && !MaterialDatas::IsCloneMaterial(material))
-            item.cloneMats.push_back(MaterialDatas::GetClonedMaterial(material));
+    for (const Ref<Material>& material : item.sharedMats) {
+        if (!material || MaterialDatas::IsCloneMaterial(material)) continue;
+        const bool isShared = MaterialDatas::IsSharedMaterial(material);
+        item.cloneMats.push_back(isShared ? MaterialDatas::GetClonedMaterial(material) : material->Copy());
+        if (isShared) item.lentMats.push_back(item.cloneMats.back());
+    }
     if (!item.cloneMats.empty()) renderer->materials = item.cloneMats;
     return item.cloneMats;
 }
@@ -65,8 +68,7 @@ void MaterialMgr::SetSharedMaterial(const Ref<Renderer>& renderer, const Ref<Mat
 MaterialMgr::Materials MaterialMgr::DropClones(Items::iterator place) {
     const RendererItem item = std::move(place->second);
     rendererMatsDic.erase(place);
-    for (const Ref<Material>& clone : item.cloneMats)
-        if (clone.GetId() != 0) MaterialDatas::ReleaseClonedMaterial(clone);    // 0 if the clone could not be created
+    for (const Ref<Material>& clone : item.lentMats) MaterialDatas::ReleaseClonedMaterial(clone);
     return item.sharedMats;
 }
 

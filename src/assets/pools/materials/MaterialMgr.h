@@ -38,6 +38,7 @@ private:
     struct RendererItem {
         Ref<Renderer> renderer;
         Materials sharedMats, cloneMats;
+        Materials lentMats;    // those clones that go back to `MaterialDatas`; the others are plain copies
     };
     using Items = std::unordered_map<ObjectId, RendererItem>;
     /// Releases the clones, removes the entry, and returns the shared materials.

@@ -8,6 +8,20 @@
 #include "engine/object/SceneObject.h"
 
 namespace engine {
+namespace {
+
+/// Whether an object is below another one, and at exactly the same place.
+bool IsAt(const SceneObject* object, const SceneObject& above) {
+    for (; object && object != &above; object = object->GetParent()) {
+        const Transform& place = object->GetTransform();
+        if (place.GetLocalPosition() != Vector3() || place.GetLocalRotation() != noRotation ||
+            place.GetLocalScale() != Vector3(1))
+            return false;
+    }
+    return object != nullptr;
+}
+
+}    // namespace
 
 void SkinnedMeshRenderer::Describe() {
     DescribeEnum<SkinQuality>("SkinQuality", {{"Auto", SkinQuality::Auto},
@@ -35,8 +49,7 @@ const std::vector<Matrix4>& SkinnedMeshRenderer::FindMoves() const {
     const Transform* figure = loose ? loose->figure.Get() : nullptr;
     const Matrix4 figureToLocal = figure ? worldToLocal * figure->GetLocalToWorld() : Matrix4(1.0f);
     // Usually the skin is at the same place as its figure, which saves one matrix product for each bone.
-    const bool isAtFigure = figure && owner.GetParent() == &figure->owner && GetTransform().GetLocalPosition() == Vector3() &&
-                            GetTransform().GetLocalRotation() == noRotation && GetTransform().GetLocalScale() == Vector3(1);
+    const bool isAtFigure = figure && IsAt(&owner, figure->owner);
     moves.resize(bindPoses.size());
     static std::vector<const Transform*> places;
     places.assign(moves.size(), nullptr);

@@ -307,6 +307,16 @@ TEST_F(MaterialAttachTest, AnEffectChangesTheMaterialsOfItsRendererAlone) {
     EXPECT_EQ(house->materials, std::vector<Ref<Material>>{window});
     EXPECT_FALSE(manager.GetClonedMaterial(empty) || manager.GetClonedMaterial(nullptr));
 
+    const Ref<Material> own = Material::Create(wall->GetShader());    // not from the material database
+    own->properties.SetColor("_Color", {0, 0, 1, 1});
+    manager.SetSharedMaterial(house, own);
+    const Ref<Material> copy = manager.GetClonedMaterial(house);
+    ASSERT_TRUE(copy && copy != own && copy == house->GetMaterial());
+    EXPECT_EQ(Look(copy), Look(own));
+    manager.ResumeSharedMaterials(house);
+    EXPECT_EQ(house->GetMaterial(), own);
+    manager.SetSharedMaterial(house, window);
+
     for (const Ref<Renderer>& renderer : {house, neighbour}) {
         manager.GetClonedMaterials(renderer);
         DestroyNow(&renderer->owner);
