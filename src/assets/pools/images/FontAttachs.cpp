@@ -63,6 +63,7 @@ struct FontAttachs::Run {
 
     std::vector<Ref<Font>> fontSet;
     Ref<AssetBundle> artFontBundle;
+    Ref<Material> artFontMaterial;    // held, because a material that is loaded again has no texture
     Ref<Texture> artFonTextureLod1, artFonTexture;
     Ref<Font> titleFontAssetObj;
     std::set<ObjectId> titleAttachs;    // enabled components
@@ -173,7 +174,8 @@ void FontAttachs::LoadArtFont() {
             return;
         }
         state = Run::LoadState::LODLoaded;
-        const Ref<Material> material = run.artFontBundle ? run.artFontBundle->Load<Material>("fontatlas.mat") : nullptr;
+        run.artFontMaterial = run.artFontBundle ? run.artFontBundle->Load<Material>("fontatlas.mat") : nullptr;
+        const Ref<Material>& material = run.artFontMaterial;
         run.artFonTextureLod1 = bundle->Load<Texture>(assetName);
         if (!material || !run.artFonTextureLod1) {
             run.artFontDirtyTextSet.clear();

@@ -125,8 +125,11 @@ TEST_F(FontAttachsTest, TheArtFontIsFirstCoarseThenSharp) {
     WebGLLoadUtility::DownloadAssetBundle(
         "uis/fonts_bundle", [](AssetBundle*, LoadResult) {}, LoadPriority::Sync);
     Pass(5, 0.01);
-    const Ref<Material> material = WebGLBundleCache::PeekAssetBundle("uis/fonts_bundle")->Load<Material>("fontatlas.mat");
-    const auto picture = [&] { return material->GetTexture("_MainTex") ? material->GetTexture("_MainTex")->name : ""; };
+    const auto picture = [fonts = WebGLBundleCache::PeekAssetBundle("uis/fonts_bundle")] {
+        fonts->DropUnused();    // as when memory is short and no text uses the material
+        const Ref<Texture> texture = fonts->Load<Material>("fontatlas.mat")->GetTexture("_MainTex");
+        return texture ? texture->name : "";
+    };
     Publish("uis/fonts_texture_lod1", {{"fontatlas_lod1.png", "Texture", Json::object()}});
     Text& text = AddText("ArtFont");
     Pass(5, 0.01);
