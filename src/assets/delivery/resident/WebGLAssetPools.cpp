@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "assets/delivery/RetryPause.h"
 #include "assets/delivery/download/WebGLLoadUtility.h"
 #include "assets/delivery/resident/WebGLBaseRes.h"
 #include "assets/delivery/resident/WebGLBundleCache.h"
@@ -61,7 +62,7 @@ struct WebGLAssetPools::AssetBundleItem : DepAbItem, QueueLink<AssetBundleItem>,
     int loadedAssetCount = 0;
     float lastLoadAssetEndTime = 0;
     int downloadRetryCount = 0;
-    float downloadNextRetryTime = 0;
+    RetryPause retryPause;
     int reqSuccFrame = 0;
 };
 
@@ -353,6 +354,8 @@ void WebGLAssetPools::InternalDownload(const std::shared_ptr<AssetBundleItem>& b
 void WebGLAssetPools::OnDownloadAssetBundleSucc(AssetBundleItem& bundle, const Ref<AssetBundle>& file) {
     bundle.assetBundle = file;
     bundle.loadState = LoadState::LoadSucc;
+    bundle.retryPause = {};
+    bundle.downloadRetryCount = 0;
     bundle.reqSuccFrame = Clock::FrameCount();
     if (bundle.assets.empty())
         abDic.erase(bundle.bundleName);    // all requests were cancelled
@@ -371,7 +374,7 @@ void WebGLAssetPools::OnDownloadAssetBundleFail(AssetBundleItem& bundle, bool is
         if (item->IsWaiting()) item->LeaveQueue();    // until the bundle is requested again
     if (isRetried && bundle.downloadRetryCount < maxDownloadRetryCount) {
         ++bundle.downloadRetryCount;
-        bundle.downloadNextRetryTime = Clock::RealTime() + (bundle.loadPriority >= LoadPriority::High ? 0.1f : 1.0f);
+        bundle.retryPause.Start();
         downloadFailList.Add(bundle);
         return;
     }
@@ -383,7 +386,7 @@ void WebGLAssetPools::OnDownloadAssetBundleFail(AssetBundleItem& bundle, bool is
 
 void WebGLAssetPools::UpdateRetryReqDownload() {
     for (AssetBundleItem& bundle : downloadFailList)
-        if (Clock::RealTime() >= bundle.downloadNextRetryTime) WaitForDownload(bundle, bundle.loadPriority);
+        if (!bundle.retryPause.IsRunning()) WaitForDownload(bundle, bundle.loadPriority);
 }
 
 // Assets.
