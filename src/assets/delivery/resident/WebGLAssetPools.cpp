@@ -439,6 +439,7 @@ void WebGLAssetPools::FinishLoad(AssetItem& item, AssetBundleItem& bundle) {
         WebGLLogs::LogError(WebGLLogType::Error_One,
                             Format("[WebGLAssetPools] UpdateLoadAsset 加载失败 {0}, {1}, {2}, {3}", item.bundleName,
                                    item.assetName, file ? file->name : "", assetType->name));
+        TryUnloadFile(bundle);
         return;
     }
 
@@ -529,7 +530,7 @@ void WebGLAssetPools::TryUnloadFile(AssetBundleItem& bundle) {
     constexpr float longestPause = 60;    // seconds between two loads, on devices with little memory
     const int count = WebGLAssetBundleManifest::GetABAssetCount(bundle.bundleName);
     const bool isComplete = count > 0 && bundle.loadedAssetCount >= count;
-    const bool isIdle = bundle.loadedAssetCount == static_cast<int>(bundle.assets.size());
+    const bool isIdle = std::ranges::none_of(bundle.assets, [](const auto& entry) { return entry.second->IsWaiting(); });
     const bool isMemoryLow = WebGLMemory::memoryCapacity == MemoryCapacity::Low;
     if (bundle.loadState != LoadState::LoadSucc || !bundle.depAbItems.empty() || !isIdle || !(isComplete || isMemoryLow)) {
         bundle.LeaveQueue();
