@@ -16,7 +16,7 @@ Ref<Object> AssetLoanRequest::TryGet() {
     if (asset || state == State::Returned) return asset;
     if (state == State::Held && IsOfThisRun()) Release();    // other code has destroyed the asset
 
-    const bool isRetry = state != State::Waiting || (hasFailed && !retryPause.IsRunning());
+    const bool isRetry = hasFailed ? !retryPause.IsRunning() : state != State::Waiting;
     state = State::Waiting;
     stopCount = pools.GetStopCount();
     const Ref<Object> arrived = Ask(isRetry);

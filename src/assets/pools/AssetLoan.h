@@ -26,6 +26,11 @@ public:
     void RaisePriority(LoadPriority newLoadPriority);
     const Ref<Object>& Get() const { return asset; }
     bool HasFailed() const { return hasFailed; }
+    void ContinuePauses(const RetryPause& pause) {
+        retryPause = pause;
+        hasFailed = pause.IsRepeated();
+    }
+    const RetryPause& GetRetryPause() const { return retryPause; }
 
     const std::string bundleName, assetName;
     bool isLoadKept = false;
@@ -84,6 +89,13 @@ public:
     Ref<Asset> Get() const { return request ? As<Asset>(request->Get().Get()) : nullptr; }
     /// Whether loading had failed at the last `TryGet`.
     bool HasFailed() const { return request && request->HasFailed(); }
+
+    /// For a component that replaces one asset with another. After failures, the new loan continues the pauses of the old one.
+    /// Otherwise, figures that change their level of detail all the time would request a missing file all the time.
+    void ContinuePauses(const RetryPause& pause) {
+        if (request) request->ContinuePauses(pause);
+    }
+    RetryPause GetRetryPause() const { return request ? request->GetRetryPause() : RetryPause(); }
 
     /// Raises the priority; never lowers it.
     void RaisePriority(LoadPriority loadPriority) {
