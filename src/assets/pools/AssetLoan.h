@@ -26,14 +26,10 @@ public:
     void RaisePriority(LoadPriority newLoadPriority);
     const Ref<Object>& Get() const { return asset; }
     bool HasFailed() const { return hasFailed; }
-    void ContinuePauses(const RetryPause& pause) {
-        retryPause = pause;
-        hasFailed = pause.IsRepeated();
-    }
-    const RetryPause& GetRetryPause() const { return retryPause; }
 
     const std::string bundleName, assetName;
     bool isLoadKept = false;
+    bool isReplacement = false;
 
 protected:
     /// Returns the asset and adds a reference to it, or returns null.
@@ -90,12 +86,12 @@ public:
     /// Whether loading had failed at the last `TryGet`.
     bool HasFailed() const { return request && request->HasFailed(); }
 
-    /// For a component that replaces one asset with another. After failures, the new loan continues the pauses of the old one.
-    /// Otherwise, figures that change their level of detail all the time would request a missing file all the time.
-    void ContinuePauses(const RetryPause& pause) {
-        if (request) request->ContinuePauses(pause);
+    /// For a component that replaces one asset with another. If the download of the bundle has just failed, the loan does not
+    /// begin with a new one. Otherwise, figures that change their level of detail all the time would request a missing file all
+    /// the time.
+    void SetIsReplacement() {
+        if (request) request->isReplacement = true;
     }
-    RetryPause GetRetryPause() const { return request ? request->GetRetryPause() : RetryPause(); }
 
     /// Raises the priority; never lowers it.
     void RaisePriority(LoadPriority loadPriority) {

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "assets/delivery/RetryPause.h"
 #include "assets/delivery/download/WebGLLoadUtility.h"
 #include "assets/delivery/resident/WebGLBaseRes.h"
 #include "assets/delivery/resident/WebGLBundleCache.h"
@@ -62,7 +61,6 @@ struct WebGLAssetPools::AssetBundleItem : DepAbItem, QueueLink<AssetBundleItem>,
     int loadedAssetCount = 0;
     float lastLoadAssetEndTime = 0;
     int downloadRetryCount = 0;
-    RetryPause retryPause;
     int reqSuccFrame = 0;
 };
 
@@ -103,6 +101,7 @@ void WebGLAssetPools::Destroy() {
     assetType = nullptr;
     ++stopCount;
     assetCount = assetSize = curTotalLoadCount = 0;
+    retryPauses.clear();
     const auto dropped = std::exchange(abDic, {});
     // Remove the records from their queues: an iteration in progress may keep one of them alive.
     for (const auto& [name, bundle] : dropped) {
@@ -153,6 +152,11 @@ Ref<Object> WebGLAssetPools::DetectionAsset(const std::string& bundleName, const
 bool WebGLAssetPools::IsLoadAssetFail(const std::string& bundleName, const std::string& assetName) const {
     const AssetItem* item = Find(bundleName, assetName);
     return item && (item->loadState == LoadState::LoadFail || item->ownABItem.lock()->loadState == LoadState::LoadFail);
+}
+
+bool WebGLAssetPools::IsRetryPaused(const std::string& bundleName) const {
+    const auto pause = retryPauses.find(bundleName);
+    return pause != retryPauses.end() && pause->second.IsRunning();
 }
 
 Ref<Object> WebGLAssetPools::TryGetAsset(const std::string& bundleName, const std::string& assetName) {
@@ -354,7 +358,7 @@ void WebGLAssetPools::InternalDownload(const std::shared_ptr<AssetBundleItem>& b
 void WebGLAssetPools::OnDownloadAssetBundleSucc(AssetBundleItem& bundle, const Ref<AssetBundle>& file) {
     bundle.assetBundle = file;
     bundle.loadState = LoadState::LoadSucc;
-    bundle.retryPause = {};
+    retryPauses.erase(bundle.bundleName);
     bundle.downloadRetryCount = 0;
     bundle.reqSuccFrame = Clock::FrameCount();
     if (bundle.assets.empty())
@@ -366,6 +370,7 @@ void WebGLAssetPools::OnDownloadAssetBundleSucc(AssetBundleItem& bundle, const R
 void WebGLAssetPools::OnDownloadAssetBundleFail(AssetBundleItem& bundle, bool isRetried) {
     constexpr int maxDownloadRetryCount = 30;
     bundle.loadState = LoadState::LoadFail;
+    retryPauses[bundle.bundleName].Start();
     if (bundle.assets.empty()) {
         abDic.erase(bundle.bundleName);
         return;
@@ -374,7 +379,6 @@ void WebGLAssetPools::OnDownloadAssetBundleFail(AssetBundleItem& bundle, bool is
         if (item->IsWaiting()) item->LeaveQueue();    // until the bundle is requested again
     if (isRetried && bundle.downloadRetryCount < maxDownloadRetryCount) {
         ++bundle.downloadRetryCount;
-        bundle.retryPause.Start();
         downloadFailList.Add(bundle);
         return;
     }
@@ -386,7 +390,7 @@ void WebGLAssetPools::OnDownloadAssetBundleFail(AssetBundleItem& bundle, bool is
 
 void WebGLAssetPools::UpdateRetryReqDownload() {
     for (AssetBundleItem& bundle : downloadFailList)
-        if (!bundle.retryPause.IsRunning()) WaitForDownload(bundle, bundle.loadPriority);
+        if (!IsRetryPaused(bundle.bundleName)) WaitForDownload(bundle, bundle.loadPriority);
 }
 
 // Assets.
