@@ -800,6 +800,90 @@ TEST_F(SampleTest, NothingGrowsWhileThePlayerStaysAndOthersComeAndGo) {
     }
 }
 
+/// Lists what the visible objects are drawn with: their meshes, materials and pictures. Leaves out what comes and goes: the names
+/// of places, and what people say.
+void ListDrawn(SceneObject& object, const std::string& parent, std::set<std::string>& lines) {
+    const std::string path = parent + "/" + object.name;
+    if (!object.IsActive() || path == "/GameRoot/UILayer/place" || path == "/GameRoot/UILayer/isle/Tags") return;
+    std::string line;
+    const auto add = [&](const auto& asset) { line += (asset ? asset->name : "nothing") + " "; };
+    const auto addMaterial = [&](const Ref<Material>& material) {
+        add(material);
+        if (!material) return;
+        for (const PropertyId id : material->GetTextureProperties()) add(material->GetTexture(id));
+    };
+    for (Component* component : object.GetComponents()) {
+        if (!component->IsActiveAndEnabled()) continue;
+        if (auto* graphic = As<Graphic>(component)) {
+            line = path + ": ";
+            add(graphic->GetMainTexture());
+            addMaterial(graphic->GetMaterial());
+        } else if (auto* renderer = As<MeshRenderer>(component)) {
+            line = parent + ": ";    // without the name, because a map uses the objects of the last one in any order
+            add(object.GetComponent<MeshFilter>()->mesh);
+            for (const Ref<Material>& material : renderer->materials) addMaterial(material);
+        } else {
+            continue;
+        }
+        lines.insert(line);
+    }
+    for (SceneObject* child : object.GetChildren()) ListDrawn(*child, path, lines);
+}
+
+// For a long run, set PLAY_MINUTES=120.
+TEST_F(SampleTest, WhatThePlayerSeesStaysTheSameForHours) {
+    const char* const wish = std::getenv("PLAY_MINUTES");
+    const auto stay = [&](int minutes) {
+        constexpr int framesAMinute = 30;
+        Clock::SetStep(60.0 / framesAMinute);
+        RunFrames(minutes * framesAMinute);
+        Clock::SetStep(0.02);
+    };
+    const auto listAll = [] {
+        std::set<std::string> lines;
+        for (SceneObject* root : Scene::Roots()) ListDrawn(*root, "", lines);
+        return lines;
+    };
+    const auto lookAt = [&](const std::string& screen) {
+        EXPECT_TRUE(WaitFor(screen));
+        EXPECT_TRUE(Settle());
+        return listAll();
+    };
+    ServerProcess server;
+    Play(server.gamePort);
+    const std::set<std::string> login = lookAt("login");
+    stay(6);    // the client keeps the bundles of a pack for five minutes
+    EXPECT_THAT(lookAt("login"), testing::ContainerEq(login));
+    HoldAnswers({"lua_"});
+    Type("login/Panel/Name", "小海");
+    Click("login/Panel/Enter");
+    EXPECT_TRUE(RunUntil([&] {
+        return std::ranges::any_of(listAll(), [](const std::string& line) {
+            return line.find("/Percent: ") != line.npos && line.find("fontatlas.png") != line.npos;
+        });
+    })) << "the numbers of the bar have a font of their own";
+    HoldAnswers({});
+    ASSERT_TRUE(RunUntil([] { return Find("isle") && !Find("login"); }));
+
+    const auto visitAll = [&] {
+        std::vector<std::set<std::string>> sights = {lookAt("isle")};
+        Click("isle/Bag");
+        sights.push_back(lookAt("bag"));
+        Click("bag/Panel/Close");
+        Travel(2);
+        sights.push_back(lookAt("place/wood"));
+        Travel(1);
+        sights.push_back(lookAt("place/isle"));
+        return sights;
+    };
+    const auto early = visitAll();
+    WebGLMemory::measure = [] { return MemoryUse{.reserved = std::int64_t{2000} << 20}; };    // more than any device has
+    stay(wish ? std::atoi(wish) : 20);
+    const auto late = visitAll();
+    WebGLMemory::measure = MemoryUse::Read;
+    for (std::size_t i = 0; i < early.size(); ++i) EXPECT_THAT(late[i], testing::ContainerEq(early[i])) << "place " << i;
+}
+
 TEST_F(SampleTest, ABagOfThousandsStaysStillWhileMoreArrives) {
     ServerProcess server;
     Play(server.gamePort);

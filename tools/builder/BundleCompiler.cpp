@@ -38,7 +38,8 @@ public:
         if (isInstalled) found = compiler.installed->Find(other, assetName);
         if (!found || !engine::FindType(found->type).Is(type))
             throw ContentError(": there is no " + type.name + " \"" + name + "\"");
-        if (other != bundle && !isInstalled && !compiler.alwaysThere.contains(other)) compiler.needs[bundle].insert(other);
+        if (other != bundle && !isInstalled)
+            (compiler.alwaysThere.contains(other) ? compiler.usedByOthers : compiler.needs[bundle]).insert(other);
         return found->type == "SceneObject" ? compiler.MakeTemplate(other, *found).Get() : nullptr;
     }
     std::string_view FindBytes(const Json& name) override {

@@ -15,6 +15,9 @@ public:
 
     /// Bundles that the client loads before all others. They are never listed as dependencies.
     std::set<std::string> alwaysThere;
+    /// Those of `alwaysThere` to which assets of other bundles refer; complete once all bundles are compiled. The client must
+    /// never unload them.
+    std::set<std::string> usedByOthers;
     /// The content installed with the app. Assets may refer to it as well.
     const Content* installed = nullptr;
 

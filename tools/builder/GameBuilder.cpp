@@ -1,5 +1,7 @@
 #include "GameBuilder.h"
 
+#include <algorithm>
+
 #include "Scripts.h"
 #include "Shaders.h"
 #include "SharedMaterial.h"
@@ -121,8 +123,10 @@ void GameBuilder::WriteMaps() {
 }
 
 void GameBuilder::WriteBundles() {
+    for (const auto& [bundle, assets] : content.GetBundles()) bundleFiles[bundle] = compiler.Compile(bundle);
+    KeepStartBundles();
     for (const auto& [bundle, assets] : content.GetBundles()) {
-        std::string& file = bundleFiles[bundle] = compiler.Compile(bundle);
+        const std::string& file = bundleFiles[bundle];
         const std::string md5 = Md5(file);
         tables.bundles.push_back({.name = bundle, .md5 = md5, .size = file.size(), .assetCount = assets.size()});
         for (const auto& [name, asset] : assets) tables.assets.push_back({bundle + "/" + name, bundle, name});
@@ -136,6 +140,21 @@ void GameBuilder::WriteBundles() {
         const std::set<std::string> needs = compiler.NeedsOf(bundle.name);
         bundle.needs.assign(needs.begin(), needs.end());
     }
+}
+
+/// The client unloads the bundles of a pack after five minutes, except for those that it uses itself, those that are listed as
+/// dependencies, and those that "baseressetting.asset" names. Bundles of "initres" are never listed as dependencies, so the
+/// setting must name them. It names only the necessary ones, because screens in them don't wait for their small pictures.
+void GameBuilder::KeepStartBundles() {
+    const std::string bundle = "misc/bundle", name = "baseressetting.asset";
+    if (compiler.usedByOthers.empty()) return;
+    Asset setting = content.Find(bundle, name) ? content.Take(bundle, name)
+                                               : Asset{.name = name, .type = "WebGLBaseResSetting", .record = Json::object()};
+    Json& kept = setting.record["cacheAbNames"];
+    for (const std::string& used : compiler.usedByOthers)
+        if (std::find(kept.begin(), kept.end(), used) == kept.end()) kept.push_back(used);
+    content.Add(bundle, std::move(setting));
+    bundleFiles[bundle] = compiler.Compile(bundle);
 }
 
 void GameBuilder::WritePacks(const std::string& field, const Packs& packs, PackTable& table) {

@@ -26,6 +26,7 @@ private:
     void ReadMaterials();
     void WriteMaps();
     void WriteBundles();
+    void KeepStartBundles();
     /// `field` is the list's name in "game.json", for error messages. The same applies below.
     void WritePacks(const std::string& field, const Packs& packs, PackTable& table);
     void WriteSmallestPictures();

@@ -1,7 +1,6 @@
 #include "assets/pools/AssetLoan.h"
 
 #include "assets/delivery/resident/WebGLAssetPools.h"
-#include "engine/base/Clock.h"
 
 namespace client {
 
@@ -14,23 +13,24 @@ AssetLoanRequest::AssetLoanRequest(WebGLAssetPools& pools, std::string bundleNam
       memoryTag(memoryTag) {}
 
 Ref<Object> AssetLoanRequest::TryGet() {
-    constexpr float pause = 1;    // seconds; the pool itself has already retried several times
     if (asset || state == State::Returned) return asset;
     if (state == State::Held && IsOfThisRun()) Release();    // other code has destroyed the asset
 
-    const float now = Clock::RealTime();
-    const bool isRetry = state != State::Waiting || (hasFailed && now >= nextTryTime);
+    const bool isPaused = isReplacement && state == State::New && pools.IsRetryPaused(bundleName);
+    if (isPaused && !pools.IsExistsAsset(bundleName, assetName)) return nullptr;
+    const bool isRetry = state != State::Waiting || (hasFailed && !retryPause.IsRunning());
     state = State::Waiting;
     stopCount = pools.GetStopCount();
     const Ref<Object> arrived = Ask(isRetry);
     if (arrived && state == State::Waiting) {
         state = State::Held;
         asset = arrived;
+        retryPause = {};
     } else if (arrived) {    // the loan was returned during the call
         Release();
     }
     const bool isFailing = state == State::Waiting && IsLoadFail();
-    if (isFailing && (isRetry || !hasFailed)) nextTryTime = now + pause;
+    if (isFailing && (isRetry || !hasFailed)) retryPause.Start();
     hasFailed = isFailing;
     return asset;
 }

@@ -4,6 +4,7 @@
 #include <string>
 
 #include "assets/delivery/LoadPriority.h"
+#include "assets/delivery/RetryPause.h"
 #include "assets/delivery/resident/WebGLMemory.h"
 #include "engine/object/Object.h"
 
@@ -28,6 +29,7 @@ public:
 
     const std::string bundleName, assetName;
     bool isLoadKept = false;
+    bool isReplacement = false;
 
 protected:
     /// Returns the asset and adds a reference to it, or returns null.
@@ -47,17 +49,17 @@ private:
     const MemoryTag memoryTag;
     Ref<Object> asset;
     bool hasFailed = false;
-    float nextTryTime = 0;    // of the next attempt after a failure
-    int stopCount = 0;        // of the pool, at the last request
+    RetryPause retryPause;
+    int stopCount = 0;    // of the pool, at the last request
 };
 
 /// An asset on loan from a pool. Call `TryGet` once a frame until it returns the asset. The destructor releases the asset, or
 /// cancels the request:
 ///     AssetLoan<Mesh> mesh = MeshPools::Instance().Borrow(guidStrId, LoadPriority::High);
 ///     if (const Ref<Mesh> ready = mesh.TryGet()) Show(ready);
-/// Loading starts with the first `TryGet`. If another holder cancels it, or if it fails, the next `TryGet` starts it again; after
-/// a failure, at most once a second. A loan may be returned, moved or destroyed during its own `TryGet`. After its pool has
-/// stopped, it releases nothing.
+/// Loading starts with the first `TryGet`. If another holder cancels it, the next `TryGet` starts it again. So does a `TryGet`
+/// after a failure, when a `RetryPause` is over: after about a second at first, and in the end once a minute. A loan may be
+/// returned, moved or destroyed during its own `TryGet`. After its pool has stopped, it releases nothing.
 template <class Asset>
 class AssetLoan {
 public:
@@ -83,6 +85,13 @@ public:
     Ref<Asset> Get() const { return request ? As<Asset>(request->Get().Get()) : nullptr; }
     /// Whether loading had failed at the last `TryGet`.
     bool HasFailed() const { return request && request->HasFailed(); }
+
+    /// For a component that replaces one asset with another. If the download of the bundle has just failed, the loan does not
+    /// begin with a new one. Otherwise, figures that change their level of detail all the time would request a missing file all
+    /// the time.
+    void SetIsReplacement() {
+        if (request) request->isReplacement = true;
+    }
 
     /// Raises the priority; never lowers it.
     void RaisePriority(LoadPriority loadPriority) {

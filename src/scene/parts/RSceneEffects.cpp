@@ -1,7 +1,6 @@
 #include "scene/parts/RSceneEffects.h"
 
 #include "assets/delivery/tables/StringPool.h"
-#include "assets/pools/SceneObjects.h"
 
 namespace client {
 
@@ -30,9 +29,9 @@ void RSceneEffects::EffectItem::SetActive(bool isNowActive) {
     if (isActive == isNowActive) return;
     isActive = isNowActive;
     if (isActive && transform)
-        goItemId = SceneObjects::Create(abName, assetName, true, nullptr, LoadPriority::AttachEffect, transform.Get());
+        effect = InstanceLoan(abName, assetName, *transform);
     else if (!isActive)
-        SceneObjects::Release(std::exchange(goItemId, 0), nullptr, true);
+        effect.Release(true);
 }
 
 void RSceneEffects::Release() {

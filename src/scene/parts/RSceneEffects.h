@@ -1,5 +1,6 @@
 #pragma once
 
+#include "assets/pools/InstanceLoan.h"
 #include "scene/RSceneNodeTree.h"
 #include "scene/parts/RSceneCullingUtility.h"
 
@@ -24,7 +25,7 @@ private:
         std::string abName, assetName;
         CullingDisType cullingDisType = CullingDisType::CullNone;
         bool isActive = false;
-        int goItemId = 0;    // id in `SceneObjects`
+        InstanceLoan effect;
         Vector3 position;    // position of its node when the map was built
     };
     std::vector<EffectItem> effectList;

@@ -144,6 +144,7 @@ TEST_F(AssetPoolsTest, AFileGoesWhenAllOfItHasBeenLoaded) {
     Run(3);
     EXPECT_EQ(WebGLBundleCache::totalAbCount, 1);
     Get("room", "table", High);
+    Get("room", "ghost", High);    // a missing asset must not keep the file
     Run(3);
     EXPECT_EQ(WebGLBundleCache::totalAbCount, 0);
     EXPECT_TRUE(Get("room", "chair") && Get("room", "table"));

@@ -8,6 +8,7 @@
 #include "Gaps.h"
 #include "Shaders.h"
 #include "assets/delivery/packs/WebGLInitCfgLzmaBundle.h"
+#include "assets/delivery/resident/WebGLBaseRes.h"
 #include "assets/delivery/tables/WebGLLuaConfuse.h"
 #include "assets/pools/attach/MeshAttach.h"
 #include "assets/pools/materials/MaterialAttach.h"
@@ -122,6 +123,24 @@ TEST_F(GameBuilderTest, OnlyChangedFilesGetNewNames) {
     EXPECT_NE(Find("server/lzmas/initcfg"), configuration);
     EXPECT_EQ(Find("server/uis/login_"), view);
     EXPECT_EQ(std::filesystem::last_write_time(view), written);
+}
+
+TEST_F(GameBuilderTest, TheClientKeepsStartBundlesToWhichOthersRefer) {
+    Write("game.json", R"({"packs": {"initres": ["misc/bundle", "shared", "uis/login"]}})");
+    Write("bundles/shared/wind.wav", MakeSound({{440, 0.1}}));
+    Write("bundles/props/gust.asset.json", R"({"type": "AudioItem", "subItems": [{"audioClip": "@shared:wind.wav"}]})");
+    Write("bundles/misc/bundle/baseressetting.asset.json",
+          R"({"type": "WebGLBaseResSetting", "cacheAbNames": ["props"], "notUnloadNames": ["wind.wav"]})");
+    Build();
+    const auto props = engine::AssetBundle::LoadFromFile(Find("server/props_"));
+    EXPECT_TRUE(props->GetNeeds().empty()) << "the client has the bundle since its start";
+    const auto bundle = engine::AssetBundle::LoadFromFile(Find("server/misc/bundle_"));
+    const auto setting = bundle->Load<client::WebGLBaseResSetting>("baseressetting.asset");
+    ASSERT_TRUE(setting);
+    EXPECT_THAT(setting->cacheAbNames, testing::ElementsAre("props", "shared"));
+    EXPECT_THAT(setting->notUnloadNames, testing::ElementsAre("wind.wav"));
+    props->Unload(true);
+    bundle->Unload(true);
 }
 
 TEST_F(GameBuilderTest, TheClientGetsTheScriptNamesOfItsMembers) {

@@ -4,6 +4,7 @@
 #include <deque>
 #include <limits>
 #include <unordered_map>
+#include <unordered_set>
 
 #include "assets/delivery/download/WebGLLoadCache.h"
 #include "assets/delivery/download/WebGLUpdateUrl.h"
@@ -22,6 +23,7 @@ struct WebGLLzmaBundles::Run {
     bool isInitialized = false;
     std::unordered_map<std::string, std::shared_ptr<LzmaItem>> lzmaDic;
     std::deque<std::shared_ptr<LoadABItem>> loadABQueue;
+    std::unordered_set<std::string> loadedBundles;    // put into the bundle cache by their pack
 };
 
 WebGLLzmaBundles::Run WebGLLzmaBundles::run;
@@ -154,6 +156,7 @@ void WebGLLzmaBundles::LoadBundles(LoadABItem& item, int maxLoadCount) {
     constexpr float holdSeconds = 300;    // for requesters to take the bundle
     for (int count = 0; item.next < item.entries.size() && count < maxLoadCount;) {
         const auto& [name, file] = item.entries[item.next++];
+        run.loadedBundles.erase(name);
         if (WebGLBundleCache::IsExistsBundle(name)) continue;
         ++count;
         const Ref<AssetBundle> bundle = AssetBundle::LoadFromMemory(file);
@@ -166,6 +169,7 @@ void WebGLLzmaBundles::LoadBundles(LoadABItem& item, int maxLoadCount) {
         WebGLBundleCache::CacheAssetBundle(name, bundle, size);
         WebGLBundleCache::GetAssetBundle(name);    // the reference for the delayed release
         WebGLBundleCache::DelayReleaseAssetBundle(name, holdSeconds, true);
+        run.loadedBundles.insert(name);
         WebGLProfiles::GetProfile<WebGLDownloadProfile>().OnUnCompressLzma(item.pack.lzmaName, name, size);
     }
 }
@@ -241,5 +245,7 @@ bool WebGLLzmaBundles::IsValid(const std::string& lzmaName) {
 void WebGLLzmaBundles::InvalidLzmaItem(const std::string& lzmaName) {
     if (const auto found = run.lzmaDic.find(lzmaName); found != run.lzmaDic.end()) found->second->valid = false;
 }
+
+bool WebGLLzmaBundles::IsLoadedFromLzma(const std::string& bundleName) { return run.loadedBundles.contains(bundleName); }
 
 }    // namespace client

@@ -52,6 +52,8 @@ public:
     /// Whether the pack is known and has not been read yet.
     static bool IsValid(const std::string& lzmaName);
     static void InvalidLzmaItem(const std::string& lzmaName);
+    /// Whether a pack has put the bundle into the bundle cache. False if the bundle was already there when the pack was read.
+    static bool IsLoadedFromLzma(const std::string& bundleName);
 
 private:
     struct LoadABItem;

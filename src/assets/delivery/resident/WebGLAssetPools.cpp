@@ -61,7 +61,6 @@ struct WebGLAssetPools::AssetBundleItem : DepAbItem, QueueLink<AssetBundleItem>,
     int loadedAssetCount = 0;
     float lastLoadAssetEndTime = 0;
     int downloadRetryCount = 0;
-    float downloadNextRetryTime = 0;
     int reqSuccFrame = 0;
 };
 
@@ -102,6 +101,7 @@ void WebGLAssetPools::Destroy() {
     assetType = nullptr;
     ++stopCount;
     assetCount = assetSize = curTotalLoadCount = 0;
+    retryPauses.clear();
     const auto dropped = std::exchange(abDic, {});
     // Remove the records from their queues: an iteration in progress may keep one of them alive.
     for (const auto& [name, bundle] : dropped) {
@@ -152,6 +152,11 @@ Ref<Object> WebGLAssetPools::DetectionAsset(const std::string& bundleName, const
 bool WebGLAssetPools::IsLoadAssetFail(const std::string& bundleName, const std::string& assetName) const {
     const AssetItem* item = Find(bundleName, assetName);
     return item && (item->loadState == LoadState::LoadFail || item->ownABItem.lock()->loadState == LoadState::LoadFail);
+}
+
+bool WebGLAssetPools::IsRetryPaused(const std::string& bundleName) const {
+    const auto pause = retryPauses.find(bundleName);
+    return pause != retryPauses.end() && pause->second.IsRunning();
 }
 
 Ref<Object> WebGLAssetPools::TryGetAsset(const std::string& bundleName, const std::string& assetName) {
@@ -353,6 +358,8 @@ void WebGLAssetPools::InternalDownload(const std::shared_ptr<AssetBundleItem>& b
 void WebGLAssetPools::OnDownloadAssetBundleSucc(AssetBundleItem& bundle, const Ref<AssetBundle>& file) {
     bundle.assetBundle = file;
     bundle.loadState = LoadState::LoadSucc;
+    retryPauses.erase(bundle.bundleName);
+    bundle.downloadRetryCount = 0;
     bundle.reqSuccFrame = Clock::FrameCount();
     if (bundle.assets.empty())
         abDic.erase(bundle.bundleName);    // all requests were cancelled
@@ -363,6 +370,7 @@ void WebGLAssetPools::OnDownloadAssetBundleSucc(AssetBundleItem& bundle, const R
 void WebGLAssetPools::OnDownloadAssetBundleFail(AssetBundleItem& bundle, bool isRetried) {
     constexpr int maxDownloadRetryCount = 30;
     bundle.loadState = LoadState::LoadFail;
+    retryPauses[bundle.bundleName].Start();
     if (bundle.assets.empty()) {
         abDic.erase(bundle.bundleName);
         return;
@@ -371,7 +379,6 @@ void WebGLAssetPools::OnDownloadAssetBundleFail(AssetBundleItem& bundle, bool is
         if (item->IsWaiting()) item->LeaveQueue();    // until the bundle is requested again
     if (isRetried && bundle.downloadRetryCount < maxDownloadRetryCount) {
         ++bundle.downloadRetryCount;
-        bundle.downloadNextRetryTime = Clock::RealTime() + (bundle.loadPriority >= LoadPriority::High ? 0.1f : 1.0f);
         downloadFailList.Add(bundle);
         return;
     }
@@ -383,7 +390,7 @@ void WebGLAssetPools::OnDownloadAssetBundleFail(AssetBundleItem& bundle, bool is
 
 void WebGLAssetPools::UpdateRetryReqDownload() {
     for (AssetBundleItem& bundle : downloadFailList)
-        if (Clock::RealTime() >= bundle.downloadNextRetryTime) WaitForDownload(bundle, bundle.loadPriority);
+        if (!IsRetryPaused(bundle.bundleName)) WaitForDownload(bundle, bundle.loadPriority);
 }
 
 // Assets.
@@ -436,6 +443,7 @@ void WebGLAssetPools::FinishLoad(AssetItem& item, AssetBundleItem& bundle) {
         WebGLLogs::LogError(WebGLLogType::Error_One,
                             Format("[WebGLAssetPools] UpdateLoadAsset 加载失败 {0}, {1}, {2}, {3}", item.bundleName,
                                    item.assetName, file ? file->name : "", assetType->name));
+        TryUnloadFile(bundle);
         return;
     }
 
@@ -526,7 +534,7 @@ void WebGLAssetPools::TryUnloadFile(AssetBundleItem& bundle) {
     constexpr float longestPause = 60;    // seconds between two loads, on devices with little memory
     const int count = WebGLAssetBundleManifest::GetABAssetCount(bundle.bundleName);
     const bool isComplete = count > 0 && bundle.loadedAssetCount >= count;
-    const bool isIdle = bundle.loadedAssetCount == static_cast<int>(bundle.assets.size());
+    const bool isIdle = std::ranges::none_of(bundle.assets, [](const auto& entry) { return entry.second->IsWaiting(); });
     const bool isMemoryLow = WebGLMemory::memoryCapacity == MemoryCapacity::Low;
     if (bundle.loadState != LoadState::LoadSucc || !bundle.depAbItems.empty() || !isIdle || !(isComplete || isMemoryLow)) {
         bundle.LeaveQueue();

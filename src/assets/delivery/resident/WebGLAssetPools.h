@@ -9,6 +9,7 @@
 
 #include "assets/delivery/LoadPriority.h"
 #include "assets/delivery/PriorityQueues.h"
+#include "assets/delivery/RetryPause.h"
 #include "assets/delivery/resident/LifeTime.h"
 #include "assets/delivery/resident/WebGLMemory.h"
 #include "engine/content/AssetBundle.h"
@@ -75,6 +76,8 @@ public:
     }
     /// Also true between two attempts to download the bundle.
     bool IsLoadAssetFail(const std::string& bundleName, const std::string& assetName) const;
+    /// Whether the last download of the bundle has failed, and the pool's pause before the next one is not over.
+    bool IsRetryPaused(const std::string& bundleName) const;
 
     /// Call it before each pass. Resets the budget that all pools share.
     static void ClearInEveryFrame();
@@ -127,6 +130,7 @@ private:
     LifeTime::Seconds lifeTimes{};
     int curTotalLoadCount = 0;
 
+    std::unordered_map<std::string, RetryPause> retryPauses;    // by bundle; they outlive its record
     // Each record is in at most one queue, which says what it waits for. The bundles own the assets.
     std::unordered_map<std::string, std::shared_ptr<AssetBundleItem>> abDic;
     PriorityQueues<AssetBundleItem> waitDownloadList;

@@ -119,18 +119,17 @@ void SceneObjectAttach::DoUpdateAttachObj() {
     if (isDisabled || isDisableEffect || isForceRenderingOff || GetBundleName().empty() || GetAssetName().empty()) return;
     std::string asset = ToLower(assetName);
     if (!asset.ends_with(templateSuffix)) asset += templateSuffix;
-    attachLoaded = false;
-    const auto onDone = [self = Ref<SceneObjectAttach>(this)](int id, SceneObject* instance) {
+    const auto onAnswer = [self = Ref<SceneObjectAttach>(this)](int id, SceneObject* instance) {
         if (!self) return;
-        const int request = self->goItemId;
+        self->attachLoaded = instance != nullptr;
         if (const auto complete = std::exchange(self->callback, nullptr)) complete(id, instance);
-        if (self && self->goItemId == request) self->attachLoaded = true;    // the callback may have requested another effect
     };
-    goItemId = SceneObjects::Create(ToLower(bundleName), asset, true, onDone, LoadPriority::AttachEffect, &GetTransform());
+    effect = InstanceLoan(ToLower(bundleName), asset, GetTransform(), onAnswer);
 }
 
 void SceneObjectAttach::Release(bool isDelayDestroy) {
-    if (goItemId > 0) SceneObjects::Release(std::exchange(goItemId, 0), nullptr, isDelayDestroy);
+    attachLoaded = false;
+    effect.Release(isDelayDestroy);
 }
 
 }    // namespace client

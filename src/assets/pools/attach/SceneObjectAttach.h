@@ -2,11 +2,12 @@
 
 #include <string>
 
-#include "assets/pools/SceneObjects.h"
+#include "assets/pools/InstanceLoan.h"
 
 namespace client {
 
-/// While enabled, shows an effect as a child of its object. The effect is a copy of a template, created by `SceneObjects`.
+/// While enabled, shows an effect as a child of its object. The effect is a copy of a template, created by `SceneObjects`. After
+/// a failure it is requested again, see `InstanceLoan`.
 class SceneObjectAttach final : public Component {
 public:
     static void Describe();
@@ -18,11 +19,11 @@ public:
     bool isAutoEnable = true;    // if false, loading starts with `StartLoad`
 
     void StartLoad();
-    /// Shows another effect. `complete` gets the id and the copy, or 0 and null; it is not called if these names are already set.
-    /// Two empty names remove the effect.
+    /// Shows another effect. `complete` gets the id and the copy, or 0 and null if the first attempt fails; it is not called if
+    /// these names are already set. Two empty names remove the effect.
     void ChangeAsset(int bundleNameId, int assetNameId, const SceneObjects::CompleteCallback& complete);
-    /// Whether the request has ended.
-    bool AttachIsLoaded() const { return goItemId > 0 && attachLoaded; }
+    /// Whether the effect is there.
+    bool AttachIsLoaded() const { return attachLoaded; }
 
     void SetIsDisableEffect(bool newIsDisableEffect);
     void SetIsSceneOptimize(bool newIsDisableEffect, int newEffectOverrideQualityLevel = -1);
@@ -52,7 +53,7 @@ private:
     int effectOverrideQualityLevel = -1;
     bool isDisableEffect = false, isForceRenderingOff = false;
     bool isDisabled = true;
-    int goItemId = 0;    // id of the request and of its copy
+    InstanceLoan effect;
     bool attachLoaded = false;
     SceneObjects::CompleteCallback callback;
 };

@@ -1,9 +1,11 @@
 #include "assets/pools/images/FontAttachs.h"
 
+#include <algorithm>
 #include <array>
 #include <map>
 #include <set>
 
+#include "assets/delivery/RetryPause.h"
 #include "assets/delivery/download/WebGLLoadUtility.h"
 #include "assets/delivery/resident/WebGLBundleCache.h"
 #include "assets/delivery/resident/WebGLMemory.h"
@@ -13,6 +15,7 @@
 #include "engine/ui/graphics/Text.h"
 #include "profiling/WebGLProfiles.h"
 #include "profiling/assets/WebGLAssetProfile.h"
+#include "render/kernel/SRPScheduler.h"
 #include "render/kernel/SystemInfos.h"
 
 namespace client {
@@ -53,19 +56,27 @@ Ref<Font> LoadBuiltInFont() {
 }    // namespace
 
 struct FontAttachs::Run {
-    /// `LODLoaded`: the art font uses its small texture.
-    enum class LoadState { None, Loading, LODLoaded, Loaded };
+    /// `Failed`: the download will be repeated. `LODLoaded`: the art font uses its small texture.
+    enum class LoadState { None, Loading, Failed, LODLoaded, Loaded };
     std::array<LoadState, static_cast<std::size_t>(FontType::MaxCount)> fontLoadStates{};
     LoadState& StateOf(FontType type) { return fontLoadStates[static_cast<std::size_t>(type)]; }
 
     // Texts that wait for their font. For the art font, this includes texts that use the small texture.
     TextSet defaultFontDirtyTextSet, mainSceneDefaultFontDirtyTextSet, artFontDirtyTextSet, titleFontDirtyTextSet;
 
+    std::array<RetryPause, static_cast<std::size_t>(FontType::MaxCount)> retryPauses;
+
     std::vector<Ref<Font>> fontSet;
     Ref<AssetBundle> artFontBundle;
+    Ref<Material> artFontMaterial;    // held, because a material that is loaded again has no texture
     Ref<Texture> artFonTextureLod1, artFonTexture;
     Ref<Font> titleFontAssetObj;
     std::set<ObjectId> titleAttachs;    // enabled components
+
+    const TextSet& WaitingFor(FontType type) const {
+        if (type == FontType::TitleTTF) return titleFontDirtyTextSet;
+        return type == FontType::ArtFont ? artFontDirtyTextSet : defaultFontDirtyTextSet;
+    }
 
     /// Returns true if the download must start now. Before `WebGLLoadUtility` is initialised, it would drop the request, so a
     /// later text tries again.
@@ -89,7 +100,8 @@ void FontAttachs::TryLoadFont(FontType fontType, FontAttach* fontAttach) {
         Redraw(*text);
         return;
     }
-    if (state != Run::LoadState::LODLoaded) text->SetIsForceRenderingOff(true);
+    const bool isCoarse = fontType == FontType::ArtFont && run.artFonTextureLod1;
+    if (!isCoarse) text->SetIsForceRenderingOff(true);
     if (fontType == FontType::TitleTTF) {
         run.titleAttachs.insert(fontAttach->GetId());
         Add(run.titleFontDirtyTextSet, *text);
@@ -127,11 +139,7 @@ void FontAttachs::LoadDefaultFont() {
     if (!run.Begin(FontType::DefaultTTF)) return;
     Run::LoadState& state = run.StateOf(FontType::DefaultTTF);
     const auto onLoaded = [&state](AssetBundle* bundle, LoadResult) {
-        if (!bundle) {
-            Log::Error("[FontAttachs] LoadDefaultFont：Fail");
-            state = Run::LoadState::None;
-            return;
-        }
+        if (!HasArrived(bundle, FontType::DefaultTTF, LoadDefaultFont, "[FontAttachs] LoadDefaultFont：Fail")) return;
         state = Run::LoadState::Loaded;
         const Ref<Font> font = bundle->Load<Font>("hkhtw7(p).ttf");
         if (font) {
@@ -165,15 +173,13 @@ void FontAttachs::LoadArtFont() {
         return;
     }
     if (!run.Begin(FontType::ArtFont)) return;
+    if (run.artFonTextureLod1) return LoadHDArtFont();
     const std::string bundleName = "uis/fonts_texture_lod1", assetName = "fontatlas_lod1.png";
     const auto onLoaded = [&state, bundleName, assetName](AssetBundle* bundle, LoadResult) {
-        if (!bundle) {
-            Log::Error("[FontAttachs] LoadArtFont：Fail. {0}", bundleName);
-            state = Run::LoadState::None;
-            return;
-        }
+        if (!HasArrived(bundle, FontType::ArtFont, LoadArtFont, "[FontAttachs] LoadArtFont：Fail. " + bundleName)) return;
         state = Run::LoadState::LODLoaded;
-        const Ref<Material> material = run.artFontBundle ? run.artFontBundle->Load<Material>("fontatlas.mat") : nullptr;
+        run.artFontMaterial = run.artFontBundle ? run.artFontBundle->Load<Material>("fontatlas.mat") : nullptr;
+        const Ref<Material>& material = run.artFontMaterial;
         run.artFonTextureLod1 = bundle->Load<Texture>(assetName);
         if (!material || !run.artFonTextureLod1) {
             run.artFontDirtyTextSet.clear();
@@ -188,22 +194,18 @@ void FontAttachs::LoadArtFont() {
             Redraw(*text);
         }
         TellProfile(bundleName, assetName, *run.artFonTextureLod1);
-        LoadHDArtFont(material);
+        LoadHDArtFont();
         WebGLBundleCache::TryAssetBundleUnloadFalse(bundleName);
     };
     WebGLLoadUtility::DownloadAssetBundle(bundleName, onLoaded, LoadPriority::WxSync);
 }
 
-void FontAttachs::LoadHDArtFont(const Ref<Material>& material) {
+void FontAttachs::LoadHDArtFont() {
     const std::string bundleName = "uis/fonts_texture", assetName = "fontatlas.png";
-    const auto onLoaded = [material, bundleName, assetName](AssetBundle* bundle, LoadResult) {
-        Run::LoadState& state = run.StateOf(FontType::ArtFont);
-        if (!bundle) {
-            Log::Error("[FontAttachs] LoadHDArtFont：Fail, {0}", bundleName);
-            state = Run::LoadState::None;
-            return;
-        }
-        state = Run::LoadState::Loaded;
+    const auto onLoaded = [bundleName, assetName](AssetBundle* bundle, LoadResult) {
+        if (!HasArrived(bundle, FontType::ArtFont, LoadArtFont, "[FontAttachs] LoadHDArtFont：Fail, " + bundleName)) return;
+        run.StateOf(FontType::ArtFont) = Run::LoadState::Loaded;
+        const Ref<Material>& material = run.artFontMaterial;
         run.artFonTexture = bundle->Load<Texture>(assetName);
         if (!material || !run.artFonTexture) {
             run.artFontDirtyTextSet.clear();
@@ -225,11 +227,8 @@ void FontAttachs::LoadTitleFont() {
     if (state == Run::LoadState::Loaded) return ShowTitleTexts();
     if (!run.Begin(FontType::TitleTTF)) return;
     const auto onLoaded = [&state](AssetBundle* bundle, LoadResult) {
+        if (!HasArrived(bundle, FontType::TitleTTF, LoadTitleFont, "[FontAttachs] LoadTitleTTF：Fail")) return;
         state = Run::LoadState::None;
-        if (!bundle) {
-            Log::Error("[FontAttachs] LoadTitleTTF：Fail");
-            return;
-        }
         if (!run.titleAttachs.empty()) {
             state = Run::LoadState::Loaded;
             run.titleFontAssetObj = bundle->Load<Font>(std::string(titleFontName) + ".ttf");
@@ -247,6 +246,26 @@ void FontAttachs::ShowTitleTexts() {
         text.SetIsForceRenderingOff(false);
         Redraw(text);
     });
+}
+
+/// Returns whether a download has succeeded. After a failure, `load` starts it again when a pause is over, if texts still wait for
+/// the font. Texts that are shown during the pause wait, too: numbers that pop up all the time must not request a damaged file
+/// all the time.
+bool FontAttachs::HasArrived(const AssetBundle* bundle, FontType fontType, void (*load)(), const std::string& failure) {
+    RetryPause& pause = run.retryPauses[static_cast<std::size_t>(fontType)];
+    if (bundle) {
+        pause = {};
+        return true;
+    }
+    if (!pause.IsRepeated()) Log::Error(failure);
+    run.StateOf(fontType) = Run::LoadState::Failed;
+    const auto loadAgain = [fontType, load] {
+        run.StateOf(fontType) = Run::LoadState::None;
+        const auto isWaiting = [](const auto& entry) { return entry.second && entry.second->IsActiveAndEnabled(); };
+        if (std::ranges::any_of(run.WaitingFor(fontType), isWaiting)) load();
+    };
+    SRPScheduler::Instance().Delay(loadAgain, pause.Start());
+    return false;
 }
 
 void FontAttachs::OnGameStop() {

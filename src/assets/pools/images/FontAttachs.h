@@ -1,12 +1,13 @@
 #pragma once
 
 #include "assets/pools/images/FontAttach.h"
+#include "engine/content/AssetBundle.h"
 #include "engine/graphics/shading/Material.h"
 
 namespace client {
 
 /// Loads the fonts for texts with a `FontAttach`, each when the first text of its type is shown. A text is hidden until its font
-/// is loaded.
+/// is loaded. After a failure, a font is requested again while texts wait for it, each time after a `RetryPause`.
 ///
 /// | type                  | source                                                                                         |
 /// |-----------------------|------------------------------------------------------------------------------------------------|
@@ -30,9 +31,10 @@ private:
     static void LoadDefaultFont();
     static void LoadMainSceneDefaultFont(FontAttach& fontAttach);
     static void LoadArtFont();
-    static void LoadHDArtFont(const Ref<Material>& material);
+    static void LoadHDArtFont();
     static void LoadTitleFont();
     static void ShowTitleTexts();
+    static bool HasArrived(const AssetBundle* bundle, FontType fontType, void (*load)(), const std::string& failure);
 };
 
 }    // namespace client

@@ -44,6 +44,7 @@ struct UILods::Run {
     }
     void Count(const Texture& texture);
     bool LoadAsset(AssetBundle& bundle, const std::string& abName, const std::string& assetName);
+    void UnloadFile(const std::string& abName);
     void LoadAllAssets(const std::string& lzmaName);
     void QueueAllAssets(const std::string& lzmaName);
     int UpdateLoadAbAssets();
@@ -168,6 +169,13 @@ bool UILods::Run::LoadAsset(AssetBundle& bundle, const std::string& abName, cons
     return static_cast<bool>(atlas);
 }
 
+/// Call it when all assets of a bundle are loaded. A background download may have put the bundle into the cache, or still hold
+/// it. Such a bundle stays, because its last holder would unload it together with the assets.
+void UILods::Run::UnloadFile(const std::string& abName) {
+    if (!WebGLLzmaBundles::IsLoadedFromLzma(abName) || !WebGLBundleCache::TryAssetBundleUnloadFalse(abName))
+        WebGLBundleCache::GetAssetBundle(abName);
+}
+
 void UILods::Run::LoadAllAssets(const std::string& lzmaName) {
     const std::vector<std::string>* names = WebGLLzmaBundles::GetAllABName(lzmaName);
     if (!names) return;
@@ -175,7 +183,7 @@ void UILods::Run::LoadAllAssets(const std::string& lzmaName) {
         const Ref<AssetBundle> bundle = WebGLBundleCache::PeekAssetBundle(name);
         if (!bundle) continue;
         for (const std::string& asset : bundle->GetAssetNames()) LoadAsset(*bundle, name, asset);
-        WebGLBundleCache::TryAssetBundleUnloadFalse(name);
+        UnloadFile(name);
     }
 }
 
@@ -208,7 +216,7 @@ int UILods::Run::UpdateLoadAbAssets() {
         LoadAsset(*bundle, item.abName, item.waitLoadQueue.front());
         item.waitLoadQueue.pop_front();
         if (!item.waitLoadQueue.empty()) return costOfLoading;
-        WebGLBundleCache::TryAssetBundleUnloadFalse(item.abName);
+        UnloadFile(item.abName);
     }
     waitLoadAbAssetsQueue.pop_front();
     return bundle ? costOfLoading : costOfLooking;

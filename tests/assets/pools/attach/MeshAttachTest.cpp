@@ -2,16 +2,19 @@
 
 #include <random>
 
+#include "assets/delivery/download/WebGLLoadUtility.h"
 #include "assets/delivery/tables/StringPool.h"
 #include "assets/pools/SceneObjects.h"
 #include "assets/pools/attach/AttachTest.h"
 #include "assets/pools/typed/TypedPools.h"
+#include "engine/base/Clock.h"
 #include "engine/graphics/components/LineRenderer.h"
 #include "engine/graphics/components/MeshRenderer.h"
 #include "engine/graphics/components/SkinnedMeshRenderer.h"
 #include "engine/object/FrameCalls.h"
 #include "engine/physics/MeshCollider.h"
 #include "support/AllocationCounter.h"
+#include "support/WaitUntil.h"
 
 namespace client {
 namespace {
@@ -71,6 +74,21 @@ TEST_F(MeshAttachTest, TheMethodAndTheLevelChooseTheMesh) {
     }
     Pass();
     EXPECT_FALSE(IsAnyMeshHeld());
+}
+
+TEST_F(MeshAttachTest, AFigureThatChangesItsLevelRequestsAMissingMeshNoMoreOften) {
+    std::filesystem::remove(data / "meshes_m");
+    MeshAttach& attach = Make(Method::DynamicEnable, numbers[1]);
+    attach.owner.SetActive(true);
+    const int before = WebGLLoadUtility::totaDownloadCount;
+    const float start = Clock::RealTime();
+    const auto walk = [&] {
+        attach.TryDynamicEnable(static_cast<int>(Clock::RealTime()) % 2);
+        Wait(0.02);
+    };
+    ASSERT_TRUE(WaitUntil([&] { return Clock::RealTime() > start + 60; }, walk));
+    constexpr int mostRequests = 16, attempts = 16;    // two in each pause, as a change of the level may cut a request short
+    EXPECT_LE(WebGLLoadUtility::totaDownloadCount - before, mostRequests * attempts);
 }
 
 TEST_F(MeshAttachTest, AnotherLevelReplacesTheMeshAndTheFarthestHidesTheFigure) {

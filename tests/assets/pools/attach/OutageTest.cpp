@@ -1,5 +1,6 @@
 #include <atomic>
 
+#include "assets/delivery/download/WebGLLoadCache.h"
 #include "assets/delivery/download/WebGLUpdateUrl.h"
 #include "assets/pools/attach/ActorAnimControllerSetting.h"
 #include "assets/pools/attach/AttachTest.h"
@@ -12,7 +13,9 @@
 #include "assets/pools/images/SpriteAttach.h"
 #include "assets/pools/materials/MaterialPools.h"
 #include "assets/pools/typed/SpriteAtlasPools.h"
+#include "engine/base/Clock.h"
 #include "engine/graphics/components/MeshRenderer.h"
+#include "engine/web/Web.h"
 #include "support/LoopbackServer.h"
 #include "support/WaitUntil.h"
 
@@ -51,6 +54,7 @@ protected:
     }
 
     static void Frame() {
+        WebGLLoadCache::Update();
         ImageAttachs::Update();
         RawImageAttachs::Update();
         AnimationClipPools::Instance().Update();
@@ -58,7 +62,7 @@ protected:
         SpritePools::Instance().Update();
         SpriteAtlasPools::Instance().Update();
         MaterialPools::Instance().Update();
-        Wait(0.1);
+        Wait(Web::CountOpen() > 0 ? 0.1 : 0.5);
     }
     template <class T>
     static T& Add() {
@@ -137,10 +141,14 @@ TEST_F(OutageTest, AssetsStillNeededAreLoadedOnceTheServerAnswers) {
     const auto countGivenUp = [&] { return log.Count("[WebGLAssetPools] UpdateDownloading 下载失败 things 30"); };
     ASSERT_TRUE(WaitUntil([&] { return countGivenUp() == poolCount; }, frame));
 
+    // Requests continue, but each pool sends only one a minute, with 16 attempts.
     const std::size_t messageCount = log.Messages().size();
     const int before = refusedCount;
-    constexpr int attempts = 16;    // for each request
-    ASSERT_TRUE(WaitUntil([&] { return refusedCount > before + 3 * attempts; }, frame)) << "requests must continue";
+    constexpr int minutes = 10, attempts = 16;
+    const float end = Clock::RealTime() + minutes * 60;
+    ASSERT_TRUE(WaitUntil([&] { return Clock::RealTime() > end; }, frame));
+    EXPECT_GE(refusedCount - before, (minutes - 1) * attempts);
+    EXPECT_LE(refusedCount - before, (minutes * 5 / 4 + 1) * attempts * poolCount);
     EXPECT_EQ(log.Messages().size(), messageCount) << "further failures are not logged";
 
     isRefusing = false;

@@ -5,6 +5,7 @@
 #include "assets/pools/attach/AttachTest.h"
 #include "engine/graphics/components/MeshRenderer.h"
 #include "render/optimize/SRPEffect.h"
+#include "support/WaitUntil.h"
 
 namespace client {
 namespace {
@@ -97,6 +98,20 @@ TEST_F(SceneObjectAttachTest, ScriptsChangeTheEffect) {
     EXPECT_EQ(change("", ""), 0);
     EXPECT_EQ(calls.size(), 3u);
     EXPECT_FALSE(attach.AttachIsLoaded());
+}
+
+TEST_F(SceneObjectAttachTest, AfterAnOutageTheEffectComesByItself) {
+    const Path file = data / "effects/fire_m";
+    const std::string bundle = ReadFile(file).value();
+    std::filesystem::remove(file);
+    SceneObjectAttach& attach = Make();
+    attach.owner.SetActive(true);
+    const auto pass = [] { Pass(); };
+    ASSERT_TRUE(WaitUntil([&] { return log.Count("加载失败, effects/fire, small.template") > 0; }, pass));
+    EXPECT_FALSE(attach.AttachIsLoaded());
+    WriteFile(file, bundle);
+    ASSERT_TRUE(WaitUntil([&] { return attach.AttachIsLoaded(); }, pass));
+    EXPECT_EQ(Probe::enabled, 1);
 }
 
 TEST_F(SceneObjectAttachTest, AnEffectThatIsReplacedAsSoonAsItComesIsNotThereYet) {

@@ -2,23 +2,18 @@
 
 #include "assets/delivery/download/WebGLLoadUtility.h"
 #include "assets/delivery/resident/WebGLBundleCache.h"
-#include "assets/pools/PoolsTest.h"
+#include "assets/pools/attach/AttachTest.h"
 #include "engine/content/BundleWriter.h"
 #include "engine/object/Describe.h"
 #include "engine/object/Scene.h"
 #include "engine/ui/graphics/Text.h"
-#include "render/kernel/SystemInfos.h"
 
 namespace client {
 namespace {
 
-class FontAttachsTest : public PoolsTest {
+class FontAttachsTest : public AttachTest {
 protected:
-    FontAttachsTest() { SystemInfos::s_isAssetBundle = true; }
-    ~FontAttachsTest() override {
-        FontAttachs::OnGameStop();
-        SystemInfos::s_isAssetBundle = false;
-    }
+    ~FontAttachsTest() override { FontAttachs::OnGameStop(); }
 
     static Text& AddText(const std::string& fontType) {
         SceneObject& object = SceneObject::Create(fontType);
@@ -42,19 +37,20 @@ protected:
 
 TEST_F(FontAttachsTest, TheDefaultFontArrivesOnceForAllTexts) {
     Text& late = AddText("MainSceneDefaultTTF");
-    Pass(5, 0.01);
+    Pass(5);
     EXPECT_EQ(FontOf(late), "") << "it never starts the download";
     EXPECT_FALSE(IsHidden(late));
 
     Text& missing = AddText("DefaultTTF");
-    Pass(5, 0.01);
+    Pass(5);
     EXPECT_EQ(log.Count("[FontAttachs] LoadDefaultFont：Fail"), 1);
     EXPECT_TRUE(IsHidden(missing));
 
+    Text& next = AddText("DefaultTTF");
     Publish("font_ttfs", {{"hkhtw7(p).ttf", "Font", Json::object()}});
-    Text* texts[] = {&AddText("DefaultTTF"), &AddText("DefaultTTF")};
-    Pass(5, 0.01);
-    for (Text* text : {&late, &missing, texts[0], texts[1]}) {
+    Wait(1);    // the font is requested again by itself
+    Pass(5);
+    for (Text* text : {&late, &missing, &next}) {
         EXPECT_EQ(FontOf(*text), "hkhtw7(p).ttf");
         EXPECT_FALSE(IsHidden(*text));
     }
@@ -75,7 +71,7 @@ TEST_F(FontAttachsTest, TextsFromBeforeTheFirstDownloadGetTheirFontWithTheNextOn
     WebGLLoadUtility::Initialize("");
     AddText("DefaultTTF");
     AddText("TitleTTF");
-    Pass(5, 0.01);
+    Pass(5);
     EXPECT_EQ(FontOf(early), "hkhtw7(p).ttf");
     EXPECT_EQ(FontOf(earlyTitle), "title_ttf.ttf");
 }
@@ -84,7 +80,7 @@ TEST_F(FontAttachsTest, TheTitleFontGoesWithItsLastText) {
     Publish("title_ttfs", {{"title_ttf.ttf", "Font", Json::object()}});
     Text &first = AddText("TitleTTF"), &second = AddText("TitleTTF");
     EXPECT_TRUE(IsHidden(first) && IsHidden(second));
-    Pass(5, 0.01);
+    Pass(5);
     EXPECT_FALSE(IsHidden(first) || IsHidden(second));
     const Ref<Font> font = first.GetFontData().font;
     ASSERT_TRUE(font);
@@ -101,17 +97,17 @@ TEST_F(FontAttachsTest, TheTitleFontGoesWithItsLastText) {
     // A text that is disabled during the download releases nothing, and the next text still gets the font.
     first.owner.SetActive(true);
     first.owner.SetActive(false);
-    Pass(5, 0.01);
+    Pass(5);
     EXPECT_EQ(WebGLBundleCache::totalAbCount, 0);
     second.owner.SetActive(true);
-    Pass(5, 0.01);
+    Pass(5);
     EXPECT_EQ(FontOf(second), "title_ttf.ttf");
 
     // After a restart, the old texts are disabled, and no longer count.
     FontAttachs::OnGameStop();
     second.owner.SetActive(false);
     Text& next = AddText("TitleTTF");
-    Pass(5, 0.01);
+    Pass(5);
     EXPECT_EQ(FontOf(next), "title_ttf.ttf");
     EXPECT_FALSE(IsHidden(next));
 }
@@ -124,19 +120,23 @@ TEST_F(FontAttachsTest, TheArtFontIsFirstCoarseThenSharp) {
     Publish("uis/fonts_bundle", {{"fontatlas.mat", "Material", Json::object()}});
     WebGLLoadUtility::DownloadAssetBundle(
         "uis/fonts_bundle", [](AssetBundle*, LoadResult) {}, LoadPriority::Sync);
-    Pass(5, 0.01);
-    const Ref<Material> material = WebGLBundleCache::PeekAssetBundle("uis/fonts_bundle")->Load<Material>("fontatlas.mat");
-    const auto picture = [&] { return material->GetTexture("_MainTex") ? material->GetTexture("_MainTex")->name : ""; };
+    Pass(5);
+    const auto picture = [fonts = WebGLBundleCache::PeekAssetBundle("uis/fonts_bundle")] {
+        fonts->DropUnused();    // as when memory is short and no text uses the material
+        const Ref<Texture> texture = fonts->Load<Material>("fontatlas.mat")->GetTexture("_MainTex");
+        return texture ? texture->name : "";
+    };
     Publish("uis/fonts_texture_lod1", {{"fontatlas_lod1.png", "Texture", Json::object()}});
     Text& text = AddText("ArtFont");
-    Pass(5, 0.01);
+    Pass(5);
     EXPECT_FALSE(IsHidden(early) || IsHidden(text));
     EXPECT_EQ(picture(), "fontatlas_lod1.png");
     EXPECT_EQ(log.Count("[FontAttachs] LoadHDArtFont：Fail, uis/fonts_texture"), 1);
+    EXPECT_FALSE(IsHidden(AddText("ArtFont"))) << "the small texture is enough";
 
     Publish("uis/fonts_texture", {{"fontatlas.png", "Texture", Json::object()}});
-    AddText("ArtFont");
-    Pass(5, 0.01);
+    Wait(1);
+    Pass(5);
     EXPECT_EQ(picture(), "fontatlas.png");
     EXPECT_EQ(Object::CountByType()["Texture"], 1) << "the small texture is destroyed";
     EXPECT_FALSE(IsHidden(AddText("ArtFont")));

@@ -3,6 +3,7 @@
 #include "assets/delivery/download/WebGLLoadUtility.h"
 #include "assets/delivery/download/WebGLUpdateUrl.h"
 #include "assets/delivery/packs/WebGLLzmaBundles.h"
+#include "assets/delivery/resident/WebGLBundleCache.h"
 #include "assets/delivery/tables/StringPool.h"
 #include "assets/pools/images/ImageAttach.h"
 #include "assets/pools/images/PicturesTest.h"
@@ -123,6 +124,24 @@ TEST_F(UILodsTest, BackgroundPacksComeOneAtATimeAndMemoryIsLimited) {
     EXPECT_TRUE(UILods::TryGetLodTexture("a.png") && UILods::TryGetLodTexture("b.png")) << "in the order of the list";
     ASSERT_TRUE(PassUntil([] { return static_cast<bool>(UILods::TryGetLodSprite("uis/b", "ok")); }));
     EXPECT_EQ(log.WarningsAndErrors(), std::vector<std::string>());
+}
+
+TEST_F(UILodsTest, ABundleThatABackgroundDownloadHoldsIsLeftToIt) {
+    PublishPack("shop");
+    BundleWriter writer("uis/lods/shop");
+    writer.Add("shop.png", "Texture", {{"image", {{"block", 0}}}}, {PictureFile()});
+    WebGLBundleCache::CacheAssetBundle("uis/lods/shop", AssetBundle::LoadFromMemory(writer.Write()), 100);
+    WebGLBundleCache::GetAssetBundle("uis/lods/shop");
+    WebGLBundleCache::DelayReleaseAssetBundle("uis/lods/shop", 1, false);
+    setting->isUse = true;
+    setting->stealLoadPackage = {PackName("shop")};
+    UILods::Initialize(setting);
+    UILods::StartSteal();
+    ASSERT_TRUE(PassUntil([] { return static_cast<bool>(UILods::TryGetLodTexture("shop.png")); }));
+    PoolsTest::Pass(400);
+    PoolsTest::Pass();
+    EXPECT_TRUE(UILods::TryGetLodTexture("shop.png"));
+    EXPECT_EQ(log.Count("BigBug"), 0);
 }
 
 TEST_F(UILodsTest, ScriptsThatHearOfTheStopBeginNoDownloads) {
