@@ -113,6 +113,7 @@ void EmojiText::Clear() {
 
 void EmojiText::Parse() {
     parsedFor = GetRowSettings();
+    const bool hadEmoji = HasEmoji();
     const bool hasSizes = parsedFor.fontData.richText;    // otherwise the tags for sizes would show as text
     emojiText = EmojiTextUtil::ParseText(text,
                                          {.fontSize = parsedFor.fontData.fontSize,
@@ -123,6 +124,7 @@ void EmojiText::Parse() {
                                           .text = this},
                                          emojiHandleID);
     ForgetPreferredSizes();
+    if (HasEmoji() != hadEmoji) MarkMaterialDirty();
     if (IsActiveAndEnabled() && HasEmoji()) EmojiTexts::TryLoadEmojiTexture();
 }
 
@@ -194,6 +196,12 @@ LayoutSizes EmojiText::GetLayoutSizes(RectAxis axis) {
 
 Ref<Material> EmojiText::GetDefaultMaterial() {
     return EmojiTexts::GetMaterial() ? EmojiTexts::GetMaterial() : Text::GetDefaultMaterial();
+}
+
+Ref<Material> EmojiText::AdjustMaterial(const Ref<Material>& baseMaterial) {
+    const bool canDrawIt = !HasEmoji() || !baseMaterial || baseMaterial->HasProperty(EmojiTexts::atlasProperty);
+    const Ref<Material> other = canDrawIt ? nullptr : EmojiTexts::GetMaterialLike(*baseMaterial);
+    return Text::AdjustMaterial(other ? other : baseMaterial);
 }
 
 void EmojiText::FillMesh(MeshBuilder& mesh) {

@@ -57,6 +57,8 @@ public:
 
     LayoutSizes GetLayoutSizes(RectAxis axis) override;
     Ref<Material> GetDefaultMaterial() override;
+    /// Other materials can't draw emojis. A text with emojis only takes over how grey they are.
+    Ref<Material> AdjustMaterial(const Ref<Material>& baseMaterial) override;
     void FillMesh(MeshBuilder& mesh) override;
     void MarkLayoutDirty() override;
     bool AcceptsRay(Vector2 screenPoint, Camera* camera) override;
