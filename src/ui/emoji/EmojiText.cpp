@@ -78,10 +78,13 @@ void EmojiText::Describe() {
         .Variable("Is_textOffect", &EmojiText::hasTextOffect);
 }
 
+EmojiText::~EmojiText() {
+    if (emojiHandleID >= 0) EmojiTextUtil::ReleaseEmojiTextHandle(emojiHandleID);
+}
+
 void EmojiText::OnCreated() {
     Text::OnCreated();
     EmojiTexts::AddEmojiText(*this);
-    emojiHandleID = EmojiTextUtil::AllocEmojiTextHandle();
     Parse();
     CalculateRect();
 }
@@ -93,7 +96,6 @@ void EmojiText::OnEnabled() {
 
 void EmojiText::OnDestroyed() {
     EmojiTexts::RemoveEmojiText(*this);
-    EmojiTextUtil::ReleaseEmojiTextHandle(std::exchange(emojiHandleID, -1));
     callBackDir.clear();
     Text::OnDestroyed();
 }
@@ -111,8 +113,14 @@ void EmojiText::Clear() {
     callBackDir.clear();
 }
 
+const std::string& EmojiText::GetShownText() {
+    if (emojiHandleID < 0) Parse();    // a script measures a text that was never active
+    return emojiText;
+}
+
 void EmojiText::Parse() {
     parsedFor = GetRowSettings();
+    if (emojiHandleID < 0) emojiHandleID = EmojiTextUtil::AllocEmojiTextHandle();
     const bool hadEmoji = HasEmoji();
     const bool hasSizes = parsedFor.fontData.richText;    // otherwise the tags for sizes would show as text
     emojiText = EmojiTextUtil::ParseText(text,
