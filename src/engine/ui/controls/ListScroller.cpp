@@ -327,7 +327,13 @@ void ListScroller::StopTween() {
 
 void ListScroller::OnBeginDrag(PointerEventData&) { StopTween(); }
 
-void ListScroller::OnDisabled() { StopTween(); }
+void ListScroller::OnDisabled() {
+    // A list that is hidden during a jump would rest between two entries, and `complete` would never be called.
+    if (tween && !owner.IsDestroying())
+        Ref<Tween>(tween)->Kill(true);
+    else
+        StopTween();
+}
 
 void ListScroller::OnLateFrame() {
     if (isBroken) return;

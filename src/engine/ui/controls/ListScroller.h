@@ -99,7 +99,7 @@ public:
         bool usesSpacing = true;     // also leaves room for the gap before the entry
         TweenType tween = TweenType::Immediate;
         float seconds = 0;
-        Callback<void()> complete{};    // not called when a finger or another jump takes over
+        Callback<void()> complete{};    // at once if the list is hidden; not if a finger or another jump takes over
     };
     void JumpToDataIndex(int dataIndex, const Jump& jump);
 
