@@ -27,7 +27,7 @@ public:
 ///     scroller->SetDataSource({&source, component});
 ///     scroller->JumpToDataIndex(50, {.tween = ListScroller::TweenType::OutCubic, .seconds = 0.3f});
 /// The cost of scrolling depends on the cells that enter and leave the view, not on the length of the list. If a data source
-/// throws, the list stays as it is until the next `Reload`.
+/// throws, the list stays as it is until the next `Reload`. Errors of event listeners are only logged.
 class ListScroller : public UIBehaviour, public BeginDragHandler {
 public:
     /// The easing of a jump to an entry.
