@@ -143,6 +143,20 @@ TEST_F(PagesTest, AScrollerThatIsHiddenDuringATurnShowsThePageAfterwards) {
     EXPECT_EQ(PageAfter(pages), 1);
     EXPECT_EQ(jumps, 1);
 
+    Input::MoveMouse({200, 150});
+    Input::PressMouse(0);
+    RunFrame();
+    for (int i = 1; i <= 4; ++i) {
+        Input::MoveMouse({200 - i * 10, 150});
+        RunFrame();
+    }
+    view->owner.SetActive(false);
+    Input::ReleaseMouse(0);
+    RunFrame();
+    view->owner.SetActive(true);
+    EXPECT_EQ(PageAfter(pages), 1) << "hidden under a finger";
+    jumps = 1;
+
     pages.JumpToPage(2);
     RunFrame();
     DestroyNow(&view->owner);
