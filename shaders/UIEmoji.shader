@@ -4,6 +4,7 @@
     "properties": {
         "_MainTex": "white",
         "_EmojiTex": "white",
+        "_GrayLerp": 1,
         "_Stencil": {"int": 0},
         "_StencilComp": {"int": 8},
         "_StencilOp": {"int": 0},
@@ -35,11 +36,13 @@ void main() {
 #else
 uniform sampler2D _MainTex, _EmojiTex;
 uniform bool _HasCoverageOnly;    // for a font's texture, except that of an art font
+uniform float _GrayLerp;          // how much of the colour remains
 
 void main() {
     vec4 letter = texture(_MainTex, uv), emoji = texture(_EmojiTex, emojiUv);
     if (_HasCoverageOnly) letter = vec4(1.0, 1.0, 1.0, letter.r);
     if (uv == vec2(0.0)) letter = vec4(1.0);    // an underline has no texture
-    fragmentColor = emojiUv.x > 0.0 ? vec4(emoji.rgb, emoji.a * tint.a) : letter * tint;
+    vec4 color = emojiUv.x > 0.0 ? vec4(emoji.rgb, emoji.a * tint.a) : letter * tint;
+    fragmentColor = vec4(mix(vec3(dot(color.rgb, vec3(0.299, 0.587, 0.114))), color.rgb, _GrayLerp), color.a);
 }
 #endif

@@ -1,6 +1,7 @@
 #include "Gaps.h"
 
 #include <algorithm>
+#include <set>
 
 #include "GamePlan.h"
 #include "engine/base/Text.h"
@@ -22,15 +23,26 @@ std::vector<std::string> FindGaps(const Path& game) {
     std::vector<std::string> gaps;
     const auto tell = [&](const char* file, const std::string& what) { gaps.push_back((game / file).string() + ": " + what); };
 
-    const auto packs = ReadRecord<GamePlan>(game / "game.json").packs;
-    const auto start = packs.find("initres");
+    const auto plan = ReadRecord<GamePlan>(game / "game.json");
+    const auto start = plan.packs.find("initres");
     for (const char* bundle : {"misc/bundle", "shaders"})
-        if (start == packs.end() || std::ranges::find(start->second, bundle) == start->second.end())
+        if (start == plan.packs.end() || std::ranges::find(start->second, bundle) == start->second.end())
             tell("game.json", std::string("packs.initres: \"") + bundle + "\" is missing, which the client needs at each start");
     if (!HasFile(game / "app/start", "first.scene.json"))
         tell("app/start/first.scene.json", "missing: the scene that the client begins with");
     if (!HasFile(game / "scripts/login", "startup.lua"))
         tell("scripts/login/lib/startup.lua", "missing: the script that the client runs first");
+
+    std::set<std::string> packs;
+    for (const auto* part : {&plan.packs, &plan.smallPicturePacks})
+        for (const auto& [name, bundles] : *part) packs.insert("lzmas/" + name + "_brotli");
+    const char* const screens = "bundles/misc/bundle/uilodssetting.asset.json";
+    const Json waiting = std::filesystem::exists(game / screens) ? ReadJsonSource(game / screens).flatten() : Json();
+    for (const Json& text : waiting) {
+        const std::string name = text.is_string() ? engine::Replace(text.get<std::string>(), "$text:", "") : "";
+        if (name.starts_with("lzmas/") && packs.insert(name).second)    // each name only once
+            tell(screens, name + ": game.json has no such pack, but screens wait for it");
+    }
     return gaps;
 }
 

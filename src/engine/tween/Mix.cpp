@@ -7,18 +7,24 @@ namespace {
 
 /// The length of the tag that begins here; 0 when there is none.
 std::size_t TagLength(std::string_view text) {
-    if (text.size() < 3 || text[0] != '<' || !(std::isalpha(static_cast<unsigned char>(text[1])) || text[1] == '/')) return 0;
+    if (text.size() < 3 || text[0] != '<' || !(std::isalnum(static_cast<unsigned char>(text[1])) || text[1] == '/')) return 0;
     const std::size_t end = text.find_first_of("<>", 1);
     return end != std::string_view::npos && text[end] == '>' ? end + 1 : 0;
 }
 
-/// Calls `visit` with each letter, and with each tag as a whole.
+/// The length of a word in brackets that begins here; 0 when there is none.
+std::size_t BracketsLength(std::string_view text) {
+    const std::size_t end = text.starts_with('[') ? text.find_first_of("[]<> \n", 1) : text.npos;
+    return end != text.npos && text[end] == ']' ? end + 1 : 0;
+}
+
+/// Calls `visit` with each letter, and with each tag or word in brackets as a whole.
 template <class F>
 void ForEachPiece(std::string_view text, F visit) {
     for (std::size_t start = 0; start < text.size();) {
         const std::size_t tag = TagLength(text.substr(start));
-        std::size_t end = start + tag;
-        if (tag == 0) NextCharacter(text, end);
+        std::size_t end = start + (tag > 0 ? tag : BracketsLength(text.substr(start)));
+        if (end == start) NextCharacter(text, end);
         visit(text.substr(start, end - start), tag != 0);
         start = end;
     }

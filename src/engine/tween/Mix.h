@@ -31,7 +31,7 @@ Quaternion Mix(Quaternion from, Quaternion to, float part);
 Color Mix(Color from, Color to, float part);
 Rectangle Mix(const Rectangle& from, const Rectangle& to, float part);
 RectangleOffset Mix(const RectangleOffset& from, const RectangleOffset& to, float part);
-/// Shows the second text letter by letter. Tags such as "<b>" are complete from the beginning.
+/// Shows the second text letter by letter. Tags are complete from the beginning; words in brackets ("[smile]") appear at once.
 std::string Mix(const std::string& from, const std::string& to, float part);
 
 }    // namespace engine

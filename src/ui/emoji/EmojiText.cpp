@@ -78,10 +78,13 @@ void EmojiText::Describe() {
         .Variable("Is_textOffect", &EmojiText::hasTextOffect);
 }
 
+EmojiText::~EmojiText() {
+    if (emojiHandleID >= 0) EmojiTextUtil::ReleaseEmojiTextHandle(emojiHandleID);
+}
+
 void EmojiText::OnCreated() {
     Text::OnCreated();
     EmojiTexts::AddEmojiText(*this);
-    emojiHandleID = EmojiTextUtil::AllocEmojiTextHandle();
     Parse();
     CalculateRect();
 }
@@ -93,7 +96,6 @@ void EmojiText::OnEnabled() {
 
 void EmojiText::OnDestroyed() {
     EmojiTexts::RemoveEmojiText(*this);
-    EmojiTextUtil::ReleaseEmojiTextHandle(std::exchange(emojiHandleID, -1));
     callBackDir.clear();
     Text::OnDestroyed();
 }
@@ -111,8 +113,15 @@ void EmojiText::Clear() {
     callBackDir.clear();
 }
 
+const std::string& EmojiText::GetShownText() {
+    if (emojiHandleID < 0) Parse();    // a script measures a text that was never active
+    return emojiText;
+}
+
 void EmojiText::Parse() {
     parsedFor = GetRowSettings();
+    if (emojiHandleID < 0) emojiHandleID = EmojiTextUtil::AllocEmojiTextHandle();
+    const bool hadEmoji = HasEmoji();
     const bool hasSizes = parsedFor.fontData.richText;    // otherwise the tags for sizes would show as text
     emojiText = EmojiTextUtil::ParseText(text,
                                          {.fontSize = parsedFor.fontData.fontSize,
@@ -123,6 +132,7 @@ void EmojiText::Parse() {
                                           .text = this},
                                          emojiHandleID);
     ForgetPreferredSizes();
+    if (HasEmoji() != hadEmoji) MarkMaterialDirty();
     if (IsActiveAndEnabled() && HasEmoji()) EmojiTexts::TryLoadEmojiTexture();
 }
 
@@ -194,6 +204,12 @@ LayoutSizes EmojiText::GetLayoutSizes(RectAxis axis) {
 
 Ref<Material> EmojiText::GetDefaultMaterial() {
     return EmojiTexts::GetMaterial() ? EmojiTexts::GetMaterial() : Text::GetDefaultMaterial();
+}
+
+Ref<Material> EmojiText::AdjustMaterial(const Ref<Material>& baseMaterial) {
+    const bool canDrawIt = !HasEmoji() || !baseMaterial || baseMaterial->HasProperty(EmojiTexts::atlasProperty);
+    const Ref<Material> other = canDrawIt ? nullptr : EmojiTexts::GetMaterialLike(*baseMaterial);
+    return Text::AdjustMaterial(other ? other : baseMaterial);
 }
 
 void EmojiText::FillMesh(MeshBuilder& mesh) {

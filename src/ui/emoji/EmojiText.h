@@ -21,6 +21,7 @@ public:
     using ClickCallback = Callback<void(float x, float y)>;    // the place of the press on the screen
 
     static void Describe();
+    ~EmojiText() override;
     static void BuildEmojiLookUp(std::string_view emojiContent) { EmojiTextUtil::BuildEmojiLookUp(emojiContent); }
 
     void SetText(const std::string& value) override;
@@ -57,6 +58,8 @@ public:
 
     LayoutSizes GetLayoutSizes(RectAxis axis) override;
     Ref<Material> GetDefaultMaterial() override;
+    /// Other materials can't draw emojis. A text with emojis only takes over how grey they are.
+    Ref<Material> AdjustMaterial(const Ref<Material>& baseMaterial) override;
     void FillMesh(MeshBuilder& mesh) override;
     void MarkLayoutDirty() override;
     bool AcceptsRay(Vector2 screenPoint, Camera* camera) override;
@@ -70,7 +73,7 @@ public:
     void OnDestroyed() override;
 
 protected:
-    const std::string& GetShownText() override { return emojiText; }
+    const std::string& GetShownText() override;
 
 private:
     void Parse();
@@ -90,8 +93,8 @@ private:
     bool isNotChangingHeight = false;
     bool hasTextOffect = false;    // whether the text had emojis when its mesh was last built
 
-    int emojiHandleID = -1;
-    std::string emojiText;    // the parsed text, which is laid out
+    int emojiHandleID = -1;    // taken when the text is first parsed, which may be before it is first active
+    std::string emojiText;     // the parsed text, which is laid out
     TextGenerationSettings parsedFor;
     bool isSizing = false;
     std::map<int, ClickCallback> callBackDir;

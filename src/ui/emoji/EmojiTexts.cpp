@@ -16,6 +16,7 @@ const std::string atlasBundle = "uis/emoji_atlas";
 }    // namespace
 
 EmojiTexts::Run EmojiTexts::run;
+const PropertyId EmojiTexts::atlasProperty = "_EmojiTex";
 
 void EmojiTexts::OnGameStop() {
     const Run old = std::exchange(run, {});
@@ -25,6 +26,21 @@ void EmojiTexts::OnGameStop() {
 void EmojiTexts::LoadAndBuildEmojiSetting(const Ref<AssetBundle>& assetBundle) {
     run.emojiMat = assetBundle->Load<Material>("uiemoji.mat");
     if (const Ref<TextAsset> table = assetBundle->Load<TextAsset>("emoji.txt")) EmojiText::BuildEmojiLookUp(table->GetText());
+}
+
+Ref<Material> EmojiTexts::GetMaterialLike(const Material& other) {
+    static const PropertyId remainingColor = "_GrayLerp";
+    float remaining = 1;
+    if (other.IsKeywordEnabled("UIEFFECT_GRAYSCALE")) remaining = 0;
+    if (other.IsKeywordEnabled("UIEFFECT_GRAYSCALE_LERP")) remaining = Clamp01(other.GetFloat(remainingColor));
+    const int percent = RoundToInt(remaining * 100);
+    if (percent == 100 || !run.emojiMat) return run.emojiMat;
+    Ref<Material>& grey = run.greyMaterials[percent];
+    if (!grey) {
+        grey = run.emojiMat->Copy();
+        grey->properties.SetFloat(remainingColor, static_cast<float>(percent) / 100);
+    }
+    return grey;
 }
 
 void EmojiTexts::TryLoadEmojiTexture() {
@@ -43,13 +59,13 @@ void EmojiTexts::TryLoadEmojiTexture() {
 
 void EmojiTexts::OnTextureLoaded(AssetBundle& bundle) {
     run.loadState = LoadState::Loaded;
-    const PropertyId property("_EmojiTex");
     const Ref<Texture> texture = bundle.Load<Texture>("emoji_tex.png");
-    if (run.emojiMat) run.emojiMat->properties.SetTexture(property, texture);
+    if (run.emojiMat) run.emojiMat->properties.SetTexture(atlasProperty, texture);
+    for (const auto& [percent, grey] : run.greyMaterials) grey->properties.SetTexture(atlasProperty, texture);
     ForEachText([&](EmojiText& text) {
         // Below a mask, a text draws with its own copy of the material.
         const Ref<Material>& material = text.GetRenderer().GetMaterial();
-        if (material && material->HasProperty(property)) material->properties.SetTexture(property, texture);
+        if (material && material->HasProperty(atlasProperty)) material->properties.SetTexture(atlasProperty, texture);
         text.ForceSetAllDirty();
     });
     WebGLBundleCache::TryAssetBundleUnloadFalse(atlasBundle);

@@ -24,6 +24,9 @@ public:
     static void TryLoadEmojiTexture();
     static bool HasTexture() { return run.loadState == LoadState::Loaded; }
     static const Ref<Material>& GetMaterial() { return run.emojiMat; }
+    /// The emoji material, as grey as a material of the shader "UI/Effect".
+    static Ref<Material> GetMaterialLike(const Material& other);
+    static const PropertyId atlasProperty;    // materials that can draw emojis have it
 
     // All existing texts are registered, including disabled ones.
     static void AddEmojiText(EmojiText& emojiText);
@@ -34,6 +37,7 @@ private:
     struct Run {
         LoadState loadState = LoadState::None;
         Ref<Material> emojiMat;
+        std::map<int, Ref<Material>> greyMaterials;    // by how much of the colour remains, in percent
         std::map<ObjectId, EmojiText*> allEmojiTextSet;
     };
     static Run run;

@@ -59,9 +59,16 @@ void ListPages::OnBeginDrag(PointerEventData& eventData) {
     dragBeginPosition = IsHorizontal() ? eventData.position.x : eventData.position.y;
     dragBeginTime = Clock::RealTime();
     dragBeginPage = FindCurrentPage();
+    isDragging = true;
+}
+
+void ListPages::OnDisabled() {
+    // If the finger is lifted while the list is hidden, `OnEndDrag` is not called.
+    if (std::exchange(isDragging, false) && !owner.IsDestroying()) JumpToPageImmidate(dragBeginPage);
 }
 
 void ListPages::OnEndDrag(PointerEventData& eventData) {
+    isDragging = false;
     const float way = (IsHorizontal() ? eventData.position.x : eventData.position.y) - dragBeginPosition;
     const float speed = std::abs(way) / (Clock::RealTime() - dragBeginTime);
     int page = dragBeginPage;

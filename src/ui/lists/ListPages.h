@@ -27,6 +27,7 @@ public:
     void OnCreated() override;
     void OnBeginDrag(PointerEventData& eventData) override;
     void OnEndDrag(PointerEventData& eventData) override;
+    void OnDisabled() override;
 
 protected:
     virtual bool IsHorizontal() const { return scrollBox && scrollBox->isHorizontal; }
@@ -49,6 +50,7 @@ private:
     std::vector<EventCallback<bool>> pageToggleEvents;
     float dragBeginPosition = 0, dragBeginTime = 0;
     int dragBeginPage = 0;
+    bool isDragging = false;
 };
 
 }    // namespace client

@@ -3,6 +3,7 @@
 #include "core/FrameOrder.h"
 #include "engine/base/Clock.h"
 #include "engine/base/ListPool.h"
+#include "engine/base/MainThread.h"
 #include "engine/object/Describe.h"
 #include "engine/ui/controls/ListScroller.h"
 #include "engine/ui/layout/Layout.h"
@@ -118,7 +119,7 @@ void ListView::DoRefresh() {
     if (std::exchange(refreshData, false)) {
         RefreshData();
         if (!refreshCallback) return;
-        refreshCallback();
+        Guarded("Reload callback", [this] { refreshCallback(); });
         refreshCallback = {};
     } else if (wasScrolled) {
         RefreshActive();

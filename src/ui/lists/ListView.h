@@ -12,8 +12,8 @@ namespace client {
 ///     view->GetCellDel = [&](int index) { return MakeCell(goods[index]); };
 ///     view->RecycleCellDel = [&](int, SceneObject* cell) { spare.push_back(cell); };
 ///     view->Reload();
-/// Derived classes place the cells. A new list shows its middle; call `JumpToIndex` to show another part. If a callback throws,
-/// the list stays as it is until the next `Reload`.
+/// Derived classes place the cells. A new list shows its middle; call `JumpToIndex` to show another part. If one of these
+/// callbacks throws, the list stays as it is until the next `Reload`.
 class ListView : public UIBehaviour, public BeginDragHandler, public EndDragHandler {
 public:
     using GetCellDelegate = Callback<SceneObject*(int index), struct GetCellTag>;

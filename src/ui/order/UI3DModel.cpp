@@ -114,7 +114,6 @@ void UI3DModel::OnAddSceneObject(SceneObject* targetObj) {
     RefreshAttachObjectInSceneObject(*targetObj);
     OverrideOrderGroupMgr::Instance().SetGroupCanvasDirty(groupCanvas.Get());
     if (auto* animation = targetObj->GetComponent<ActorAnimController>()) animation->SetIsInUI(true);
-    DisableOptimization(targetObj->GetComponent<SRPEffect>());
     if (auto* actor = targetObj->GetComponent<ActorRender>()) actor->StartLoadAttachEffect();
 }
 
@@ -144,6 +143,7 @@ void UI3DModel::RefreshRendersInSceneObject(SceneObject& object) {
         }
         RefreshCloneMaterialsInRender(renderer);
     }
+    for (SRPEffect* effect : object.GetComponentsInChildren<SRPEffect>(true)) DisableOptimization(*effect);
 }
 
 OrderedRenderer* UI3DModel::FindItem(const Renderer& renderer) {
@@ -248,7 +248,6 @@ void UI3DModel::CheckAttacheObject() {
     const std::size_t count = sceneObjectAttaches.size();
     std::erase_if(sceneObjectAttaches, [&](const Ref<SceneObjectAttach>& attach) {
         if (!attach || !attach->AttachIsLoaded()) return false;
-        DisableOptimization(attach->owner.GetComponentInChildren<SRPEffect>());
         RefreshRendersInSceneObject(attach->owner);
         return true;
     });
@@ -256,11 +255,10 @@ void UI3DModel::CheckAttacheObject() {
 }
 
 /// Switches off the optimization that leaves out small and distant parts of an effect in the world.
-void UI3DModel::DisableOptimization(SRPEffect* effect) {
-    if (!effect) return;
-    effect->DisableOptimizeInUI();
-    if (std::find(unoptimizedEffects.begin(), unoptimizedEffects.end(), effect) == unoptimizedEffects.end())
-        unoptimizedEffects.emplace_back(effect);
+void UI3DModel::DisableOptimization(SRPEffect& effect) {
+    effect.DisableOptimizeInUI();
+    if (std::find(unoptimizedEffects.begin(), unoptimizedEffects.end(), &effect) == unoptimizedEffects.end())
+        unoptimizedEffects.emplace_back(&effect);
 }
 
 template <class Leaves>

@@ -63,7 +63,7 @@ private:
     void StopTracking(Leaves leaves);
     static void ShowAttaches(const std::vector<Ref<SceneObjectAttach>>& attaches);
 
-    void DisableOptimization(SRPEffect* effect);
+    void DisableOptimization(SRPEffect& effect);
     template <class Leaves>
     void RestoreOptimization(Leaves leaves);
 

@@ -6,6 +6,7 @@
 #include "core/host/WebGLDevice.h"
 #include "core/page/WebGLTouch.h"
 #include "engine/base/Clock.h"
+#include "engine/base/MainThread.h"
 #include "engine/input/Input.h"
 #include "engine/input/TouchGestures.h"
 #include "engine/object/Describe.h"
@@ -185,6 +186,11 @@ void UIJoystick::ShowRoot(bool isShown) {
 
 // ---- The course of a touch
 
+/// An error of a listener must not leave the joystick halfway between two states.
+void UIJoystick::TellIsTouched(bool isDown, int finger) {
+    Guarded("Joystick", [this, isDown, finger] { OnIsTouched(isDown, finger); });
+}
+
 void UIJoystick::TouchStart(int finger, Vector2 position, bool isFree) {
     const Ref<UIJoystick> self = this;    // any listener may destroy it
     const std::optional<Vector3> place = isFree ? FindStart(finger, position) : std::nullopt;
@@ -195,7 +201,7 @@ void UIJoystick::TouchStart(int finger, Vector2 position, bool isFree) {
     }
     if (isAutoFade) ShowRoot(true);
     if (isTouched) {
-        OnDragEnd(offset.x, offset.y);
+        Guarded("Joystick", [this] { OnDragEnd(offset.x, offset.y); });
         if (!self) return;
         offset = {0, 0};
     }
@@ -204,7 +210,7 @@ void UIJoystick::TouchStart(int finger, Vector2 position, bool isFree) {
     isTouched = true;
     noFingerTimer = 0;
     fingerIndex = finger;
-    OnIsTouched(true, finger);
+    TellIsTouched(true, finger);
     if (!self || !isTouched) return;
     lastEventTime = Clock::GameTime();
     OnDragBegin(offset.x, offset.y);
@@ -229,7 +235,7 @@ void UIJoystick::TouchCancel() {
     const Ref<UIJoystick> self = this;
     isTouched = false;
     fingerIndex = -1;
-    OnIsTouched(false, -1);
+    TellIsTouched(false, -1);
     if (!self || isTouched) return;
     offset = {0, 0};
     // It stays visible at its last place until the next touch.
@@ -244,7 +250,7 @@ void UIJoystick::End(bool isTold) {
     const Ref<UIJoystick> self = this;
     isTouched = false;
     fingerIndex = -1;
-    OnIsTouched(false, -1);
+    TellIsTouched(false, -1);
     if (!self || isTouched) return;
     const Vector2 last = std::exchange(offset, Vector2(0.0f));
     if (mode == JoystickMode::Dynamic && isAutoFade) ShowRoot(false);

@@ -68,6 +68,7 @@ private:
     /// Returns to rest. `isTold`: also calls the `DragEnd` listeners.
     void End(bool isTold);
     void ShowRoot(bool isShown);
+    void TellIsTouched(bool isDown, int finger);
     /// Checks the touches of the host page if it reports any, otherwise those of the device.
     static bool HaveAllEnded();
 

@@ -70,6 +70,10 @@ TEST(Mix, EveryKindOfValueIsExactAtItsEnd) {
     EXPECT_EQ(Mix({}, text, 0), "<b></b>");
     EXPECT_EQ(Mix({}, text, 0.17f), "<b>\xE4\xBD\xA0</b>") << "a letter is never cut";
     EXPECT_EQ(Mix({}, text, 1), text);
+    const std::string link = "<button><3>[star]!</button> [";
+    EXPECT_EQ(Mix({}, link, 0), "<button><3></button>");
+    EXPECT_EQ(Mix({}, link, 0.25f), "<button><3>[star]</button>") << "an emoji is never cut";
+    EXPECT_EQ(Mix({}, link, 1), link);
 }
 
 TEST_F(TweenTest, AValueMovesByTheTimeHandedInAndStopsAtItsEnd) {

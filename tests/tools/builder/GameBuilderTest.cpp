@@ -107,6 +107,11 @@ TEST_F(GameBuilderTest, EachGapThatKeepsAGameFromStartingIsALine) {
     Write("game.json", R"({"packs": {"initres": ["misc/bundle", "shaders"]}})");
     Write("app/start/First.scene.json", R"({"objects": []})");
     EXPECT_THAT(FindGaps(root / "game"), ElementsAre());
+    Write("bundles/misc/bundle/uilodssetting.asset.json",
+          R"({"templates": [{"packageStrIdList": ["$text:lzmas/few_brotli", "$text:lzmas/none_brotli"]}]})");
+    Write("game.json", R"({"packs": {"initres": ["misc/bundle", "shaders"]}, "smallPicturePacks": {"few": []}})");
+    EXPECT_THAT(FindGaps(root / "game"), ElementsAre(HasSubstr("uilodssetting.asset.json: lzmas/none_brotli: ")));
+    std::filesystem::remove(root / "game/bundles/misc/bundle/uilodssetting.asset.json");
     std::filesystem::remove_all(root / "game/scripts");
     EXPECT_THAT(FindGaps(root / "game"), ElementsAre(HasSubstr("lib/startup.lua: missing")));
 }

@@ -2,7 +2,10 @@
 #include "assets/delivery/tables/WebGLAssetBundleManifest.h"
 #include "engine/ui/graphics/Mask.h"
 #include "engine/ui/graphics/RectMask2D.h"
+#include "ui/effects/materials/UIBlur.h"
+#include "ui/effects/materials/UIGrayscale.h"
 #include "ui/emoji/EmojiTest.h"
+#include "ui/order/UIGrey.h"
 
 namespace client {
 namespace {
@@ -69,6 +72,23 @@ TEST_F(EmojiPicture, BothKindsOfMasksClipEmojis) {
         EXPECT_GT(Count(atlasColors[static_cast<std::size_t>(color)]), 10 * side) << color;
         EXPECT_LT(Count(atlasColors[static_cast<std::size_t>(color)]), 20 * side) << color;
     }
+}
+
+TEST_F(EmojiPicture, EmojisOfGreyTextsAreGreyAndNeverPlaceholders) {
+    shaders.push_back(Shader::Create(ReadFile(Path(SOURCE_DIR) / "shaders/UIEffect.shader").value()));
+    const Ref<Material> grey = Material::Create(shaders.back());
+    grey->SetKeyword("UIEFFECT_GRAYSCALE", true);
+    EmojiText& text = AddText("no emoji yet", {10, 200}, 40);
+    text.owner.AddComponent<UIGrey>()->SetIsGrey(true, grey);
+    RunFrame();
+    text.SetText("[a]");
+    AddText("[b]", {10, 100}, 40).owner.AddComponent<UIGrayscale>()->SetGrayScale(255);
+    AddText("[c]", {10, 10}, 40).owner.AddComponent<UIBlur>()->SetBlur(9);    // can't be blurred, and stays as it is
+    RunFrame();
+    LoadAtlas();
+    Draw("grey emojis");
+    for (const Color32 color : {Color32(76, 76, 76), Color32(150, 150, 150), atlasColors[2]}) EXPECT_GT(Count(color), 400);
+    EXPECT_EQ(Count(atlasColors[0]) + Count(atlasColors[1]) + Count(white), 0);
 }
 
 using EmojiAtlas = EmojiTest;

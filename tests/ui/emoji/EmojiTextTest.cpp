@@ -133,6 +133,26 @@ TEST_F(EmojiTextTest, LongEmojisAreLaidOutAgainWhenLettersGetAnotherWidth) {
         }
 }
 
+TEST_F(EmojiTextTest, ATextThatWasNeverActiveHasItsSize) {
+    const std::string markup = "<button><7>Look</button> [a]";
+    const float width = AddText(markup).GetPreferredWidth();
+    SceneObject& closed = Add("Closed", {0, 0, 10, 10});
+    closed.SetActive(false);
+    SceneObject& object = Add("Text", closed, {0, 0, 10, 10});
+    EmojiText& text = *object.AddComponent<EmojiText>();
+    text.SetFontSize(20);
+    text.SetText(markup);
+    EXPECT_EQ(text.GetPreferredWidth(), width);
+    EXPECT_TRUE(text.HasEmoji());
+    EXPECT_EQ(Clone(object, &closed).GetComponent<EmojiText>()->GetPreferredWidth(), width);
+
+    const int handle = text.GetHandleID();
+    DestroyNow(&object);
+    RunFrame();
+    EXPECT_EQ(EmojiTextUtil::AllocEmojiTextHandle(), handle) << "it is free again";
+    EmojiTextUtil::ReleaseEmojiTextHandle(handle);
+}
+
 TEST_F(EmojiTextTest, UnderlinesFollowTheirLettersOverTwoLines) {
     EmojiText& text = AddText("ab <line>cdefghijklmnopq rstuvwxyz</line> <color=red>1<line>2</line></color>");
     RunFrame();

@@ -218,6 +218,12 @@ TEST_F(ListViewTest, BadCallbacksStopTheirListAndAreLoggedOnce) {
     };
     EXPECT_EQ(run(), 1) << "not one a frame";
     grid.GetCellDel = good;
+    grid.Reload([] { throw std::runtime_error("only a listener"); });
+    RunFrame();
+    EXPECT_EQ(log.Take().size(), 1);
+    grid.JumpToIndex(80, 0, -1);
+    RunFrame();
+    EXPECT_EQ(Shown().front(), 80) << "the list goes on";
     grid.cellSize = {0, 0};
     EXPECT_EQ(run(), 0);
     EXPECT_LE(Shown().size(), 1000);

@@ -124,6 +124,45 @@ TEST_F(PagesTest, AScrollerTurnsByDragsAndToggles) {
     }
 }
 
+TEST_F(PagesTest, AScrollerThatIsHiddenDuringATurnShowsThePageAfterwards) {
+    SceneObject& pattern = Add("pattern", {0, 0, 200, 200});
+    pattern.SetActive(false);
+    view->isVertical = false;
+    view->owner.SetActive(false);
+    auto& source = *view->owner.AddComponent<ListViewSimpleDelegate>();
+    source.SetCellTemplate(pattern.AddComponent<ListViewCell>());
+    source.NumberOfCellsDel = [this] { return count; };
+    source.CellRefreshDel = [](ListViewCell* cell, int index, int) { cell->owner.name = std::to_string(index); };
+    auto& pages = AddPages<ListViewPageScroll>();
+    pages.JumpToPage(1);
+    RunFrame();
+    EXPECT_EQ(jumps, 0);
+    view->owner.SetActive(false);
+    EXPECT_EQ(jumps, 1);
+    view->owner.SetActive(true);
+    EXPECT_EQ(PageAfter(pages), 1);
+    EXPECT_EQ(jumps, 1);
+
+    Input::MoveMouse({200, 150});
+    Input::PressMouse(0);
+    RunFrame();
+    for (int i = 1; i <= 4; ++i) {
+        Input::MoveMouse({200 - i * 10, 150});
+        RunFrame();
+    }
+    view->owner.SetActive(false);
+    Input::ReleaseMouse(0);
+    RunFrame();
+    view->owner.SetActive(true);
+    EXPECT_EQ(PageAfter(pages), 1) << "hidden under a finger";
+    jumps = 1;
+
+    pages.JumpToPage(2);
+    RunFrame();
+    DestroyNow(&view->owner);
+    EXPECT_EQ(jumps, 1) << "no list has arrived";
+}
+
 TEST_F(PagesTest, AScrollerCanCountFromThePageOfTheLastJump) {
     SceneObject& pattern = Add("pattern", {0, 0, 200, 50});
     pattern.SetActive(false);

@@ -153,11 +153,6 @@ TEST_F(ScrollerTest, ABadDataSourceEmptiesTheListAndIsLoggedOnce) {
     source->NumberOfCellsDel = [&] { return scroller->Reload(), 50; };
     EXPECT_EQ(run(), 0);
     EXPECT_FALSE(Shown().empty());
-    scroller->willRecycle = [](ListCellView*) { throw std::runtime_error("let it stay"); };
-    EXPECT_EQ(run(), 1);
-    scroller->willRecycle = {};
-    EXPECT_EQ(run(), 0);
-    EXPECT_LE(Shown().size(), 5) << "none is left behind";
     const Ref<ListViewDelegate> other = MakeAsset<ListViewDelegate>();
     other->numberOfCellsDel = [] { return 50; };
     other->cellViewSizeDel = [](int) { return 50; };
@@ -174,6 +169,21 @@ TEST_F(ScrollerTest, ABadDataSourceEmptiesTheListAndIsLoggedOnce) {
     scroller->Reload();
     RunFrames(2);
     EXPECT_LE(log.Take().size(), 1);
+}
+
+TEST_F(ScrollerTest, AnErrorOfAListenerDoesNotStopTheList) {
+    CapturedLog log;
+    const auto fail = [](auto...) { throw std::runtime_error("on purpose"); };
+    scroller->visibilityChanged = fail;
+    scroller->willRecycle = fail;
+    scroller->scrolled = fail;
+    scroller->scrollingChanged = fail;
+    scroller->tweeningChanged = fail;
+    scroller->scrollingEnded = fail;
+    scroller->JumpToDataIndex(20, {.tween = ListScroller::TweenType::Linear, .seconds = 0.3f});
+    RunFrames(6);
+    EXPECT_THAT(Shown(), ElementsAre(20, 21, 22, 23));
+    EXPECT_GT(log.Take().size(), 10);
 }
 
 TEST_F(ScrollerTest, CallbacksMayAskReloadAndJumpAtAnyMoment) {

@@ -18,6 +18,7 @@
 #include "engine/ui/graphics/RectMask2D.h"
 #include "render/kernel/SRPScheduler.h"
 #include "render/optimize/OptimizeShaderKeywordAsset.h"
+#include "render/optimize/SRPEffect.h"
 #include "support/AllocationCounter.h"
 #include "ui/order/OverrideOrderGroupMgr.h"
 #include "ui/order/UIGrey.h"
@@ -176,6 +177,22 @@ TEST_F(UI3DModelTest, AnEffectOnAFigureWaitsUntilAllOfItShows) {
     frames();
     EXPECT_EQ(Probe::enabled, 1) << "outside it shows as ever";
     DestroyNow(figure);
+}
+
+TEST_F(UI3DModelTest, EffectsAreCompleteWhileTheirScreenIsShown) {
+    Renderer& sparks = AddPart(Glass);
+    sparks.renderingLayers = static_cast<std::uint32_t>(RenderingLayerMask::DefaultLimitInPQ);
+    auto& effect = *figure->AddComponent<SRPEffect>();
+    effect.cullingRendererList = {{&sparks, 1}};
+    effect.SetQualityLevel(static_cast<int>(SRPQualityLevel::Low));
+    ASSERT_TRUE(sparks.isForcedOff);
+    Enter();
+    EXPECT_FALSE(sparks.isForcedOff);
+    canvas->owner.SetActive(false);
+    canvas->owner.SetActive(true);
+    EXPECT_FALSE(sparks.isForcedOff) << "shown again";
+    model->OnRemoveSceneObject(figure);
+    EXPECT_TRUE(sparks.isForcedOff) << "back in the world";
 }
 
 TEST_F(UI3DModelTest, AMaskCutsItWhereverItMovesAndAfterAResize) {

@@ -9,6 +9,7 @@
 #include "engine/bridge/SettingFile.h"
 #include "engine/input/TouchGestures.h"
 #include "support/AllocationCounter.h"
+#include "support/CapturedLog.h"
 #include "ui/TemplateFixture.h"
 
 namespace client {
@@ -256,6 +257,17 @@ TEST_P(JoystickTest, ListenersMayDestroyEverything) {
         Lift(1);
         DestroyNow(&joystick.owner);
     }
+}
+
+TEST_P(JoystickTest, AnErrorOfAListenerDoesNotKeepItTouched) {
+    CapturedLog log;
+    AddJoystick(R"("mode": "Dynamic")").AddIsTouchedListener([](bool, int) { throw std::runtime_error("on purpose"); });
+    Press(1, {60, 60});
+    EXPECT_EQ(TakeCalls(), "touched1 begin(0,0) ");
+    Lift(1);
+    EXPECT_EQ(TakeCalls(), "free end(0,0) ");
+    EXPECT_EQ(RootPlace(), Vector2(100, 100));
+    EXPECT_EQ(log.Take().size(), 2);
 }
 
 TEST_P(JoystickTest, HoldingItAllocatesNothing) {

@@ -1,8 +1,10 @@
 #include "engine/ui/controls/ListScroller.h"
 
 #include <algorithm>
+#include <functional>
 
 #include "engine/base/ListPool.h"
+#include "engine/base/MainThread.h"
 #include "engine/object/Describe.h"
 #include "engine/object/SceneObject.h"
 #include "engine/tween/TweenManager.h"
@@ -42,6 +44,13 @@ void SetEase(Tween& tween, ListScroller::TweenType type) {
         tween.SetEase(&Spring);
     else
         tween.SetEase(Ease::Linear);
+}
+
+/// Calls the listener of an event. Only the data source may stop the list by an error.
+template <class Listener, class... Args>
+void Tell(const Listener& listener, const Args&... args) {
+    const auto call = [&] { listener(args...); };
+    Guarded("Event of a list", std::ref(call));    // a reference, so that nothing is allocated
 }
 
 }    // namespace
@@ -223,7 +232,7 @@ bool ListScroller::ShowCell(int index) {
     const auto place = static_cast<float>(begin);
     rect.SetAnchoredPosition(IsHorizontal() ? Vector2(place, 0) : Vector2(0, -place));
     cell->owner.SetActive(true);
-    visibilityChanged(cell);
+    Tell(visibilityChanged, cell);
     return true;
 }
 
@@ -232,10 +241,10 @@ void ListScroller::Recycle(const std::vector<Ref<ListCellView>>& gone) {
     spare.insert(spare.end(), gone.begin(), gone.end());
     isSpareOn = true;
     for (const Ref<ListCellView>& cell : gone) {
-        if (cell) willRecycle(cell.Get());
+        if (cell) Tell(willRecycle, cell.Get());
         if (!cell) continue;
         cell->cellIndex = cell->dataIndex = -1;
-        visibilityChanged(cell.Get());
+        Tell(visibilityChanged, cell.Get());
     }
 }
 
@@ -315,19 +324,25 @@ void ListScroller::JumpToDataIndex(int dataIndex, const Jump& jump) {
         self->StopTween();
         complete();
     });
-    tweeningChanged(this, true);
+    Tell(tweeningChanged, this, true);
 }
 
 void ListScroller::StopTween() {
     const Ref<Tween> old = std::exchange(tween, nullptr);
     if (!old) return;
     old->Kill();
-    tweeningChanged(this, false);
+    Tell(tweeningChanged, this, false);
 }
 
 void ListScroller::OnBeginDrag(PointerEventData&) { StopTween(); }
 
-void ListScroller::OnDisabled() { StopTween(); }
+void ListScroller::OnDisabled() {
+    // A list that is hidden during a jump would rest between two entries, and `complete` would never be called.
+    if (tween && !owner.IsDestroying())
+        Ref<Tween>(tween)->Kill(true);
+    else
+        StopTween();
+}
 
 void ListScroller::OnLateFrame() {
     if (isBroken) return;
@@ -349,11 +364,11 @@ void ListScroller::TellMovement() {
     const float position = GetScrollPosition();
     const bool isMoving = std::exchange(lastPosition, position) != position;
     const bool wasMoving = std::exchange(isScrolling, isMoving);
-    if (isMoving != wasMoving) scrollingChanged(this, isMoving);
+    if (isMoving != wasMoving) Tell(scrollingChanged, this, isMoving);
     if (isMoving)
-        scrolled(this, view->GetNormalizedPosition(), position);
+        Tell(scrolled, this, view->GetNormalizedPosition(), position);
     else if (wasMoving)
-        scrollingEnded(this, start, end - 1);
+        Tell(scrollingEnded, this, start, end - 1);
 }
 
 }    // namespace engine

@@ -27,7 +27,7 @@ public:
 ///     scroller->SetDataSource({&source, component});
 ///     scroller->JumpToDataIndex(50, {.tween = ListScroller::TweenType::OutCubic, .seconds = 0.3f});
 /// The cost of scrolling depends on the cells that enter and leave the view, not on the length of the list. If a data source
-/// throws, the list stays as it is until the next `Reload`.
+/// throws, the list stays as it is until the next `Reload`. Errors of event listeners are only logged.
 class ListScroller : public UIBehaviour, public BeginDragHandler {
 public:
     /// The easing of a jump to an entry.
@@ -99,7 +99,7 @@ public:
         bool usesSpacing = true;     // also leaves room for the gap before the entry
         TweenType tween = TweenType::Immediate;
         float seconds = 0;
-        Callback<void()> complete{};    // not called when a finger or another jump takes over
+        Callback<void()> complete{};    // at once if the list is hidden; not if a finger or another jump takes over
     };
     void JumpToDataIndex(int dataIndex, const Jump& jump);
 

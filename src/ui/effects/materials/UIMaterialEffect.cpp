@@ -2,6 +2,7 @@
 
 #include "engine/base/ListPool.h"
 #include "engine/object/Describe.h"
+#include "ui/emoji/EmojiText.h"
 
 namespace client {
 namespace {
@@ -72,6 +73,8 @@ void UIMaterialEffect::ModifyMesh(MeshBuilder& mesh) {
     const float blur = Clamp01(materialKey.BlurDistance / farthestBlur) * farthestBlur;
     if (!IsActiveAndEnabled() || !GetGraphic() || mesh.IsEmpty() || !(blur > 0 || materialKey.EnableInnerBevel)) return;
     if (!TakeMaterial()) return;
+    const auto* text = As<EmojiText>(graphic.Get());
+    if (text && text->HasEmoji()) return;    // drawn with the emoji material, which has neither effect
     // "uv2" and "uv3" are the corners of the picture in the texture. The blur must not read neighbouring pictures of an atlas.
     const Ref<Texture> texture = graphic->GetMainTexture();
     if (!texture || texture->GetFormat() != TextureFormat::R8) {

@@ -9,7 +9,7 @@ return function(page)
     end
     StartRoutine(function()
         local skill = page:Find("Skill"):GetComponent("V9Grey")
-        while page.activeSelf do
+        while page.activeInHierarchy do
             skill:SetPercent(1 - Engine.Time.time % 4 / 4, sweep)
             WaitFrames()
         end

@@ -15,6 +15,7 @@ return function(page)
     local ears = page:Find("Ears").transform
     local bell = page:Find("Ears/Bell"):GetComponent("AudioSource")
     local list = page:Find("Ways").transform
+    if list.childCount > 0 then return end    -- the client keeps a page that was left, and shows it again as it was
     for _, way in ipairs(ways) do
         local button = assets.Create("gallery", "button", list)
         button.name = way.name

@@ -2,7 +2,7 @@
 return function(page)
     local slide, group = page:Find("Window/Slide"), page:Find("Lasting"):GetComponent("CanvasGroup")
     StartRoutine(function()
-        while page.activeSelf do
+        while page.activeInHierarchy do
             local time = Engine.Time.realTime
             slide.transform.anchoredPosition = Vector2(380 * math.sin(time * 0.7), 0)
             group.alpha = 0.6 + 0.4 * math.sin(time)

@@ -19,7 +19,7 @@ return function(page)
 
     local walker = page:Find("Walker")
     StartRoutine(function()
-        while page.activeSelf do
+        while page.activeInHierarchy do
             local time = Engine.Time.time
             walker.transform.anchoredPosition = Vector2(220 * math.sin(time), -840 + 60 * math.sin(2 * time))
             walker:SetActive(time % 5 < 4)    -- its name is hidden with it
