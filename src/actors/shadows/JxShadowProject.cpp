@@ -36,7 +36,6 @@ void JxShadowProject::Execute(PassEvent evt, PipelineContext& pipelineContext) {
         CullingParameters parameters = GetCullingParameters(pipelineContext);
         if (isInUI) parameters.layers = {~projector->ignoredLayers.value | castShadowLayerMask.value};
         cullingResults.Find(parameters);
-        RenderPipelineUtil::RemoveLimited(pipelineContext, cullingResults.list.items);
         RenderCasterShadow(pipelineContext);
     } else if (evt == (isInUI ? PassEvent::BeforeRenderingTransparents : PassEvent::AfterRenderingOpaques)) {
         if (!isInUI && drawnLast != this) RenderCasterShadow(pipelineContext);

@@ -108,7 +108,6 @@ void MainShadowmap::ReleaseShadowmap() { RenderTextures::Release(shadowmap); }
 void MainShadowmap::RenderCSM(PipelineContext& pipelineContext) {
     const PipelineShadowSetting& setting = pipelineContext.shadowSetting;
     const VisibleLight& light = pipelineContext.visibleLights[pipelineContext.mainLightIndex];
-    RenderPipelineUtil::RemoveLimited(pipelineContext, pipelineContext.cullingResults.casters.items);
     for (int i = 0; i < cascadeCount; ++i) {
         const ShadowTileData& tile = tiles[i];
         const float texel = 2 / tile.view.projection[0][0] / static_cast<float>(tile.resolution);

@@ -60,16 +60,6 @@ DrawFilter RenderPipelineUtil::CreateFilterRules(const PipelineContext& pipeline
     return filter;
 }
 
-void RenderPipelineUtil::RemoveLimited(const PipelineContext& pipelineContext, std::vector<DrawItem>& items) {
-    using enum RenderingLayerMask;
-    constexpr auto limited = static_cast<std::uint32_t>(DefaultLimitInPQ | DefaultLimitInGQ | DefaultLimitInNQ);
-    const std::uint32_t drawn = CreateFilterRules(pipelineContext, opaqueQueues, {}, anyLod).renderingLayers;
-    if ((limited & ~drawn) == 0) return;
-    std::erase_if(items, [&](const DrawItem& item) {
-        return (item.renderingLayers & limited) != 0 && (item.renderingLayers & drawn) == 0;
-    });
-}
-
 void RenderPipelineUtil::DrawObjects(PipelineContext& pipelineContext, const ObjectDraw& draw) {
     DrawSettings settings = CreateDrawRules(pipelineContext, draw.tags, draw.sorting);
     settings.overrideMaterial = draw.overrideMaterial;

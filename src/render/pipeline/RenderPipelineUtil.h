@@ -48,8 +48,6 @@ public:
     /// one. Other masks, such as those of reflections and shadows, leave out the objects that the current level hides.
     static DrawFilter CreateFilterRules(const PipelineContext& pipelineContext, RenderQueueRange range, LayerMask layerMask,
                                         RenderingLayerMask renderingLayerMask);
-    /// Removes what is only drawn at better quality levels. For shadows and reflections, which select objects by other layers.
-    static void RemoveLimited(const PipelineContext& pipelineContext, std::vector<DrawItem>& items);
     static void DrawObjects(PipelineContext& pipelineContext, const ObjectDraw& draw);
     /// Finds what the current camera sees.
     static void GetCullingResults(PipelineContext& pipelineContext, bool isSimpleCull, CullingResults& results);

@@ -200,7 +200,6 @@ void SRPScenePlanarReflections::ReflectionPass(PipelineContext& pipelineContext,
     CullingParameters parameters = CullingParameters::Of(camera);
     parameters.planes = PlanesOf(projection * view);
     reflected.Find(parameters);
-    RenderPipelineUtil::RemoveLimited(pipelineContext, reflected.list.items);
 
     const auto lookThrough = [&](const Matrix4& newView, const Matrix4& newProjection, bool isMirrored) {
         const auto cmd = CommandBuffer::Take("Reflection");
