@@ -1,9 +1,12 @@
 #include "ui/emoji/EmojiTexts.h"
 
+#include <algorithm>
+
 #include "assets/delivery/download/WebGLLoadUtility.h"
 #include "assets/delivery/resident/WebGLBundleCache.h"
 #include "engine/base/Log.h"
 #include "engine/content/TextAsset.h"
+#include "render/kernel/SRPScheduler.h"
 #include "render/kernel/SystemInfos.h"
 #include "ui/emoji/EmojiText.h"
 #include "ui/emoji/EmojiTextUtil.h"
@@ -48,13 +51,21 @@ void EmojiTexts::TryLoadEmojiTexture() {
     if (!SystemInfos::s_isAssetBundle || run.loadState != LoadState::None || !run.emojiMat) return;
     run.loadState = LoadState::Loading;
     WebGLLoadUtility::DownloadAssetBundle(
-        atlasBundle,
-        [](AssetBundle* bundle, LoadResult) {
-            if (bundle) return OnTextureLoaded(*bundle);
-            Log::Error("[EmojiTexts] TryLoadEmoj 失败: {0}", atlasBundle);
-            run.loadState = LoadState::None;    // the next text with an emoji tries again
-        },
+        atlasBundle, [](AssetBundle* bundle, LoadResult) { bundle ? OnTextureLoaded(*bundle) : OnTextureFailed(); },
         LoadPriority::UISprite);
+}
+
+/// Requests the atlas again after a pause if a text still needs it. Texts that open during the pause wait, too: in a busy chat,
+/// they would request a missing file all the time.
+void EmojiTexts::OnTextureFailed() {
+    if (!run.retryPause.IsRepeated()) Log::Error("[EmojiTexts] TryLoadEmoj 失败: {0}", atlasBundle);
+    run.loadState = LoadState::Failed;
+    const auto loadAgain = [] {
+        run.loadState = LoadState::None;
+        const auto isWaiting = [](const auto& entry) { return entry.second->IsActiveAndEnabled() && entry.second->HasEmoji(); };
+        if (std::ranges::any_of(run.allEmojiTextSet, isWaiting)) TryLoadEmojiTexture();
+    };
+    SRPScheduler::Instance().Delay(loadAgain, run.retryPause.Start());
 }
 
 void EmojiTexts::OnTextureLoaded(AssetBundle& bundle) {

@@ -2,6 +2,7 @@
 
 #include <map>
 
+#include "assets/delivery/RetryPause.h"
 #include "core/Client.h"
 #include "engine/content/AssetBundle.h"
 #include "engine/graphics/shading/Material.h"
@@ -11,10 +12,11 @@ namespace client {
 class EmojiText;
 
 /// What all emoji texts share: the table of the emojis, the material, and the atlas, which is downloaded when a text first
-/// shows an emoji. Emojis are invisible until it is loaded.
+/// shows an emoji. Emojis are invisible until it is loaded. After a failure, it is requested again while texts need it, each time
+/// after a `RetryPause`.
 class EmojiTexts {
 public:
-    enum class LoadState { None, Loading, Loaded };
+    enum class LoadState { None, Loading, Failed, Loaded };    // `Failed`: the download will be repeated
 
     static void Initialize() {}
     static void OnGameStop();
@@ -36,6 +38,7 @@ public:
 private:
     struct Run {
         LoadState loadState = LoadState::None;
+        RetryPause retryPause;
         Ref<Material> emojiMat;
         std::map<int, Ref<Material>> greyMaterials;    // by how much of the colour remains, in percent
         std::map<ObjectId, EmojiText*> allEmojiTextSet;
@@ -43,6 +46,7 @@ private:
     static Run run;
 
     static void OnTextureLoaded(AssetBundle& bundle);
+    static void OnTextureFailed();
     template <class Call>
     static void ForEachText(Call call);
 };

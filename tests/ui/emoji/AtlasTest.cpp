@@ -2,6 +2,7 @@
 #include "assets/delivery/tables/WebGLAssetBundleManifest.h"
 #include "engine/ui/graphics/Mask.h"
 #include "engine/ui/graphics/RectMask2D.h"
+#include "render/kernel/SRPEngine.h"
 #include "ui/effects/materials/UIBlur.h"
 #include "ui/effects/materials/UIGrayscale.h"
 #include "ui/emoji/EmojiTest.h"
@@ -93,14 +94,28 @@ TEST_F(EmojiPicture, EmojisOfGreyTextsAreGreyAndNeverPlaceholders) {
 
 using EmojiAtlas = EmojiTest;
 
-TEST_F(EmojiAtlas, AFailedDownloadIsTriedAgainByTheNextText) {
+TEST_F(EmojiAtlas, AFailedDownloadIsRepeatedAfterAPauseWhileATextNeedsIt) {
+    SRPEngine::StartUpEngine();
+    SRPEngine::CheckRuntimeInstance();
+    SRPEngine::isAutoUpdate = false;
+    RenderPipelineAsset::SetActive(nullptr);    // the other tests draw without it
+    const auto wait = [this](double seconds) {
+        content->Pass(seconds);
+        SRPEngine::ExecuteUpdate();
+    };
+    wait(0.01);
     WebGLAssetBundleManifest::Clear();
     AddText("no emoji");
     EXPECT_EQ(content->log.Count("[EmojiTexts] TryLoadEmoj 失败: uis/emoji_atlas"), 0);
-    AddText("[a]");
+    EmojiText& text = AddText("[a]");
     EXPECT_EQ(content->log.Count("[EmojiTexts] TryLoadEmoj 失败: uis/emoji_atlas"), 1);
     PublishAtlas();
-    AddText("[b]");
+    AddText("[b]").owner.SetActive(false);
+    EXPECT_EQ(WebGLLoadUtility::downloadedAsstetBundleCount, 0) << "a new text waits, too";
+    text.owner.SetActive(false);
+    wait(1);
+    EXPECT_EQ(WebGLLoadUtility::downloadedAsstetBundleCount, 0) << "no text needs it";
+    text.owner.SetActive(true);
     LoadAtlas();
 }
 
