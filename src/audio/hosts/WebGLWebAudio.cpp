@@ -8,6 +8,7 @@
 #include <vector>
 
 #include "assets/delivery/LoadPriority.h"
+#include "assets/delivery/RetryPause.h"
 #include "assets/delivery/download/Attempts.h"
 #include "assets/delivery/download/ContentRequests.h"
 #include "assets/delivery/download/WebGLLoadCache.h"
@@ -69,7 +70,13 @@ struct AudioClipItem {
     int refCount = 0;
     int lastReleaseTimeStamp = 0;    // in seconds
     Attempts attempts;
+    RetryPause retryPause;    // after the last attempt, if loops still wait for the clip
     DownLoadState loadState = DownLoadState::WaitDownload;
+
+    void GiveUp() {
+        loadState = DownLoadState::DownloadFail;
+        retryPause.Start();
+    }
 };
 
 struct WebGLWebAudio::Run {
@@ -275,7 +282,9 @@ void AudioSourceItem::TryPlayClip() {
 
 bool AudioSourceItem::IsPlayEnd() const {
     constexpr float shortestPlay = 1;    // second
-    if (!audioSource || clipItem->loadState == DownLoadState::DownloadFail) return true;
+    if (!audioSource) return true;
+    // Music and other loops still begin after an outage. With an end callback, the caller decides whether to play them again.
+    if (clipItem->loadState == DownLoadState::DownloadFail) return !audioSource->IsLooping() || playEndCallback;
     return beginRealPlayTime > 0 && SRPTime::GetFrameTime() - beginRealPlayTime > shortestPlay && !audioSource->IsPlaying();
 }
 
@@ -304,7 +313,7 @@ void WebGLWebAudio::UpdateDownloadAudioClip() {
         run.waitDownloadAudioClipQueue.erase(next);
         const AudioTable::Clip* clip = lasting.table.Find(clipItem->path);
         if (!clip) {    // the setting was replaced in the meantime
-            clipItem->loadState = DownLoadState::DownloadFail;
+            clipItem->GiveUp();
             continue;
         }
         const std::optional<Path> copy = LocalCopyOf(*clip);
@@ -333,12 +342,13 @@ Routine WebGLWebAudio::RoutineDownload(WebRequest request, std::shared_ptr<Audio
     if (clipItem->attempts.CountFailed() < mostAttempts)
         run.waitDownloadAudioClipQueue.push_back(clipItem);
     else
-        clipItem->loadState = DownLoadState::DownloadFail;
+        clipItem->GiveUp();
 }
 
 bool WebGLWebAudio::TryUseDownload(AudioClipItem& clipItem, const std::string& url, WebAnswer answer, bool isFromFile) {
+    const bool isLogged = !clipItem.retryPause.IsRepeated();    // not for hours while a loop waits for a missing file
     if (!answer) {
-        Log::Error("[WebGLWebAudio] 下载音频失败 {0}", url);
+        if (isLogged) Log::Error("[WebGLWebAudio] 下载音频失败 {0}", url);
         return false;
     }
     const auto count = static_cast<std::int32_t>(answer.body.size());
@@ -347,8 +357,9 @@ bool WebGLWebAudio::TryUseDownload(AudioClipItem& clipItem, const std::string& u
     const std::int32_t size = clip ? clip->size : 0;
     const Ref<AudioClip> audioClip = clip && count == size ? AudioClip::Decode(answer.body) : nullptr;
     if (!audioClip) {
-        Log::Error("[WebGLWebAudio] 下载音频失败 {0}，下载大小{1}/{2}, 尝试次数: {3}", url, count, size,
-                   clipItem.attempts.CountFailed());
+        if (isLogged)
+            Log::Error("[WebGLWebAudio] 下载音频失败 {0}，下载大小{1}/{2}, 尝试次数: {3}", url, count, size,
+                       clipItem.attempts.CountFailed());
         return false;
     }
     if (audioClip->channels > 1)
@@ -371,10 +382,15 @@ void WebGLWebAudio::UpdateUnloadAudioClip() {
     constexpr int shortDelay = 5, longDelay = 900;    // seconds after the last use
     const int now = WholeSeconds();
     for (auto entry = run.audioClipItemDic.begin(); entry != run.audioClipItemDic.end(); ++entry) {
-        const AudioClipItem& clipItem = *entry->second;
-        if (clipItem.loadState == DownLoadState::DownloadFail) {    // remove it, so that the next request tries again
-            run.audioClipItemDic.erase(entry);
+        AudioClipItem& clipItem = *entry->second;
+        if (clipItem.loadState == DownLoadState::DownloadFail && clipItem.refCount == 0) {
+            run.audioClipItemDic.erase(entry);    // so that the next request tries again
             return;
+        }
+        if (clipItem.loadState == DownLoadState::DownloadFail && !clipItem.retryPause.IsRunning()) {
+            clipItem.attempts = {};
+            clipItem.loadState = DownLoadState::Downloading;
+            run.waitDownloadAudioClipQueue.push_back(entry->second);
         }
         const bool isDue = clipItem.isUnloadNow || run.totalAudioClipSize >= muchMemory;
         if (!isDue || !clipItem.audioClip || clipItem.refCount > 0) continue;

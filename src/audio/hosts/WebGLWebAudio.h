@@ -35,7 +35,8 @@ private:
 };
 
 /// Plays music and sounds by the paths of the audio setting. Clips are downloaded from the content server on first use and cached
-/// on disk. They are removed from memory when they have not been used for a while.
+/// on disk. They are removed from memory when they have not been used for a while. A play ends if its clip can't be downloaded;
+/// only loops without an end callback, such as music, wait until it can.
 ///     WebGLWebAudio::PlayBgm("music/isle");
 ///     Ref<AudioSourceItem> rain = WebGLWebAudio::PlayAudioClip("weather/rain", true);
 ///     WebGLWebAudio::StopAudioClip(rain);    // does nothing if it has ended

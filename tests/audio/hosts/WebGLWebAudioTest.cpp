@@ -313,6 +313,18 @@ TEST_F(WebGLWebAudioTest, AClipThatCantBeHadIsGivenUpAfterNineAttempts) {
     EXPECT_FALSE(std::filesystem::exists(cache));
 }
 
+TEST_F(WebGLWebAudioTest, MusicBeginsAfterALongOutage) {
+    AddFile("music", "");
+    Audio::PlayBgm("music");
+    Run(0.5);
+    EXPECT_EQ(TakeRequests().size(), 9u) << "then there is a pause";
+    setting->audioList.clear();
+    AddClip("music", {{440, 1}});
+    Run(2);
+    EXPECT_GT(Listen().HowLoud(440, 2, 2.4), 0.1);
+    EXPECT_EQ(log.Count("下载音频失败"), 9);
+}
+
 TEST_F(WebGLWebAudioTest, MusicRequestedBeforeTheServerIsKnownFollows) {
     const std::string url = WebGLUpdateUrl::GetUpdateUrl();
     WebGLUpdateUrl::SetCurUpdateUrl("");
