@@ -70,6 +70,8 @@ void ShaderConstants::SetFrameValues(PipelineContext& pipelineContext) {
     cmd->SetGlobalVector(timeId, {time / 20, time, time * 2, time * 3});
     SetAmbientOfWorld(*cmd);
     cmd->SetGlobalColor(subtractiveShadowId, RenderSettings::Current().subtractiveShadow);
+    // Without a main camera, the shadow map keeps the shadows of its last frame.
+    if (!Cameras::mainCamera()) cmd->SetGlobalVector(shadowParamsId, {});
     pipelineContext.context->Execute(*cmd);
 }
 

@@ -238,8 +238,13 @@ TEST_F(ForwardPictureTest, ACameraWithATextureSeesTheShadowsAlsoWhileThereIsAUI)
     screens.clearMode = CameraClear::Depth;
     screens.cullingMask = {0};
     EXPECT_EQ(CountDifferent(taken(), alone), 0);
+    camera.SetEnabled(false);
+    const std::vector<Color32> withoutWorld = taken();
+    camera.SetEnabled(true);
     sun.shadows = ShadowMode::Off;
-    EXPECT_GT(CountDifferent(taken(), alone), 100);
+    const std::vector<Color32> withoutShadows = taken();
+    EXPECT_GT(CountDifferent(withoutShadows, alone), 100);
+    EXPECT_EQ(CountDifferent(withoutWorld, withoutShadows), 0) << "shadows that nothing updates any more";
 }
 
 TEST_F(ForwardPictureTest, ASurfaceCanStayFreeOfShadows) {

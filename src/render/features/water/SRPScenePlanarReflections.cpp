@@ -89,7 +89,7 @@ void SRPScenePlanarReflections::Initialize(PipelineContext&) {
         const Ref<Material> original = renderer->GetMaterial();
         DropOldClones(renderer);
         Ref<Material> material = MaterialMgr::Instance().GetClonedMaterial(renderer);
-        if (!material) {    // only materials of the material database have clones
+        if (!material) {    // the original is itself a clone
             MaterialMgr::Instance().ResumeSharedMaterials(renderer);
             material = original->Copy();
             renderer->materials.front() = material;
