@@ -479,6 +479,7 @@ void GameRoot::Restart() {
     luaStateStarted = false;
     std::shared_ptr<lua::State> oldState = std::move(luaState);
     std::shared_ptr<LuaBundleLoader> oldLoader = std::move(luaLoader);
+    if (oldState) oldState->StopUpdates();    // routines that are still due in this frame would use destroyed assets
     MainThread::Post([root = Ref<GameRoot>(this), oldState, oldLoader] {
         if (oldState) CALL(oldState->Close());
         if (root) CALL(Destroy(&root->owner));

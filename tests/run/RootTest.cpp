@@ -210,6 +210,25 @@ TEST_F(RootTest, NothingOfTheOldSceneIsSeenAfterARestart) {
     }
 }
 
+TEST_F(RootTest, NoOtherScriptRunsAfterARestartInTheSameFrame) {
+    Start(R"(
+        function ExecuteGm(text) assert(loadstring(text))() end
+        StartRoutine(function()
+            while not isDue do WaitFrames() end
+            GameRoot.Instance:Restart()
+        end)
+        StartRoutine(function()
+            while not isDue do WaitFrames() end
+            error("a routine")
+        end)
+        function LooperUpdate() assert(not isDue, "a frame call") end
+    )");
+    ASSERT_TRUE(RunUntil([] { return GameRoot::HasStarted(); }));
+    const Ref<GameRoot> root = GameRoot::Instance();
+    root->ExecuteGm("isDue = true");
+    ASSERT_TRUE(RunUntil([&] { return !root && GameRoot::HasStarted(); }));
+}
+
 TEST_F(RootTest, SettingsOfTheOldScriptsEndWithThem) {
     Start(R"(
         function ExecuteGm(text) assert(loadstring(text))() end

@@ -89,7 +89,15 @@ end
 function WaitSeconds(seconds) wait("WaitSeconds", gameTime + seconds, frame + 1) end
 function WaitFrames(count) wait("WaitFrames", 0, frame + (count or 1)) end
 
-return function(frameTime)
+local function stop(list)
+    for i = 1, #list do list[i].isStopped = true end
+end
+local function stopAll()
+    stop(running)
+    stop(added)
+end
+
+local function update(frameTime)
     gameTime, frame = gameTime + frameTime, frame + 1
     for i = 1, #added do running[#running + 1] = added[i] end
     added = {}
@@ -104,6 +112,8 @@ return function(frameTime)
     end
     for i = #running, kept + 1, -1 do running[i] = nil end
 end
+
+return update, stopAll
 )lua";
 
 }    // namespace engine::lua

@@ -144,9 +144,10 @@ State::State(ScriptReader& reader) : core(new Core), reader(reader) {
 
     Load(routineScript, "=routines");
     lua_pushcfunction(lua, ReportRoutineError);
-    ProtectedCall(*core, lua, 1, 1);
-    looper = Function(Reference(lua, -1));
-    lua_pop(lua, 1);
+    ProtectedCall(*core, lua, 1, 2);
+    looper = Function(Reference(lua, -2));
+    stopRoutines = Function(Reference(lua, -1));
+    lua_pop(lua, 2);
 
     // After the preloaded modules, our reader is the only place where `require` looks.
     lua_getglobal(lua, "package");
@@ -169,7 +170,7 @@ State::~State() {
 void State::Close() {
     lua_State* lua = core->main;
     if (!lua) return;
-    looper = {};
+    looper = stopRoutines = {};
     {
         const Scope scope(*core, lua);
         core->main = nullptr;    // objects that are freed now must not call scripts
@@ -181,6 +182,12 @@ void State::Close() {
     core->callbacks.clear();
     core->lazyClasses.clear();
     core->functionsOfModules.clear();
+}
+
+void State::StopUpdates() {
+    if (!IsOpen()) return;
+    isStopped = true;
+    stopRoutines.Call();
 }
 
 void State::Load(std::string_view text, const std::string& chunkName) {
@@ -253,8 +260,9 @@ bool State::HasFunction(const std::string& name) const {
 }
 
 void State::Update(float frameTime, float unscaledFrameTime) {
-    if (!IsOpen()) return;
+    if (!IsOpen() || isStopped) return;
     looper.Call(frameTime);
+    if (isStopped) return;    // by a routine
     lua_State* lua = core->running;
     const Scope scope(*core, lua);
     const StackGuard guard(lua);

@@ -18,6 +18,8 @@ public:
 
     /// Stops the scripts. References, callbacks and values that C++ code still holds become harmless.
     void Close();
+    /// Ends all routines and the frame calls. For a state that can't be closed yet, because one of its scripts is running.
+    void StopUpdates();
     bool IsOpen() const { return core->main; }
     lua_State* Raw() const { return core->main; }
     Core& GetCore() const { return *core; }
@@ -54,7 +56,8 @@ public:
 private:
     Core* core;
     ScriptReader& reader;
-    Function looper;
+    Function looper, stopRoutines;
+    bool isStopped = false;    // by `StopUpdates`
 
     void Load(std::string_view text, const std::string& chunkName);
     std::string ChunkName(const std::string& file) const { return "@" + (usesFullNames ? reader.FullName(file) : file); }
