@@ -586,12 +586,21 @@ TEST_F(SampleTest, TheGameComesBackFromAllThatGoesWrong) {
     std::string scripts;    // the pack with the scripts of the stage "game"
     for (const auto& entry : std::filesystem::directory_iterator(folder / "game/server/lzmas"))
         if (entry.path().filename().string().starts_with("lua_game_")) scripts = "/lzmas/" + entry.path().filename().string();
-    Answer(port, {{scripts, ""}});
+    HoldAnswers({"lua_game_"});
     Type("login/Panel/Name", "小海");
+    Click("login/Panel/Enter");
+    ASSERT_TRUE(RunUntil([] { return TextOf("login/Panel/Enter/Label") == "Start over"; })) << "the network is slow";
+    Ref<GameRoot> root = GameRoot::Instance();
+    Click("login/Panel/Enter");
+    ASSERT_TRUE(RunUntil([&] { return !root && Find("login"); }));
+    EXPECT_EQ(TextOf("login/Panel/Enter/Label"), "Go ashore");
+
+    HoldAnswers({});
+    Answer(port, {{scripts, ""}});
     Click("login/Panel/Enter");
     ASSERT_TRUE(WaitFor("message/Panel/Yes")) << "the download fails";
     Answer(port);
-    Ref<GameRoot> root = GameRoot::Instance();
+    root = GameRoot::Instance();
     Click("message/Panel/Yes");
     ASSERT_TRUE(RunUntil([&] { return !root && Find("login"); }));
     EXPECT_EQ(Find("login/Panel/Name")->GetComponent<InputField>()->GetText(), "小海") << "the typed name is kept";
