@@ -16,7 +16,9 @@ function minimap.Open(map, GoTo)
         GoTo(RSceneEngine.TransformMinimapUVToWorld(point / rectangle.sizeDelta.x))
     end)
 
-    local texture = assets.Load("scenes/map/" .. map.name:gsub("_main$", "") .. "/minimap", "minimap.png", "Texture")
+    local texture = assets.KeepTrying(function()
+        return assets.Load("scenes/map/" .. map.name:gsub("_main$", "") .. "/minimap", "minimap.png", "Texture")
+    end, function() return shown == map end)
     if shown ~= map then return AssetLoadPools.ReleaseInObj(texture) end    -- another map is shown by now
     AssetLoadPools.ReleaseInObj(picture.texture)
     picture.texture = texture

@@ -13,11 +13,7 @@ function water.Open()
         if sea then sea:SetActive(isIsle) end
     end)
     StartRoutine(function()
-        sea = assets.Create("scenes/water", "sea")
-        while not sea do    -- a download that failed may succeed later
-            WaitSeconds(10)
-            sea = assets.Create("scenes/water", "sea")
-        end
+        sea = assets.KeepTrying(function() return assets.Create("scenes/water", "sea") end, function() return true end)
         sea:SetActive(isIsle)
     end)
 end

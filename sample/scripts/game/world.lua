@@ -47,26 +47,22 @@ local function FindAll(name)
     return found
 end
 
--- Creates an instance of a template that is released with the map. Call it in a routine. Nil when it fails to load, or when the
--- map has changed meanwhile.
+-- Creates an instance of a template that is released with the map, and tries again while it fails to load. Call it in a routine.
+-- Nil when the map has changed meanwhile.
 function world.Add(bundle, name)
-    local here = scene
-    local thing = assets.Create(bundle, name)
-    if thing and scene ~= here then return assets.Release(thing) end
-    things[#things + 1] = thing
+    local list = things    -- each visit to a map has its own
+    local thing = assets.KeepTrying(function() return assets.Create(bundle, name) end, function() return things == list end)
+    if things ~= list then return assets.Release(thing) end
+    list[#list + 1] = thing
     return thing
 end
 
--- Adds the light of each lamp post, and tries again when one fails to load.
+-- Adds the light of each lamp post.
 local function HangLamps()
-    local here = scene
     for _, post in ipairs(FindAll("lamp")) do
-        local place, light = post:TransformPoint(Vector3(0, 2.3, 0.45))
-        repeat
-            light = world.Add("scenes/lights", "lamp")
-            if scene ~= here then return end
-            if not light then WaitSeconds(10) end
-        until light
+        local place = post:TransformPoint(Vector3(0, 2.3, 0.45))
+        local light = world.Add("scenes/lights", "lamp")
+        if not light then return end
         light.transform.position = place
         lamps[#lamps + 1] = light:GetComponent("Light")
         Light(darkness)

@@ -36,4 +36,17 @@ function assets.Load(bundle, name, type)
     return WaitFor(function(done) AssetLoadPools.LoadAsset(bundle, name, type, done, LoadPriority.High, true) end)
 end
 
+-- Calls `load` again while it returns nil, as a download that failed may succeed later. The pauses grow, so that a missing file
+-- costs the server little. Ends with nil when `isWanted` returns false.
+function assets.KeepTrying(load, isWanted)
+    local thing, pause = load(), 5
+    while not thing do
+        WaitSeconds(pause)
+        pause = math.min(pause * 2, 60)
+        if not isWanted() then return nil end
+        thing = load()
+    end
+    return thing
+end
+
 return assets
