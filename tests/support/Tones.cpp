@@ -37,6 +37,8 @@ struct Target {
 
 int FormatOf(SoundFormat format) {
     switch (format) {
+        case SoundFormat::FloatWav:
+            return SF_FORMAT_WAV | SF_FORMAT_FLOAT;
         case SoundFormat::Ogg:
             return SF_FORMAT_OGG | SF_FORMAT_VORBIS;
         case SoundFormat::Mp3:

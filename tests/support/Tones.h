@@ -3,7 +3,7 @@
 #include <string>
 #include <vector>
 
-enum class SoundFormat { Wav, Ogg, Mp3 };
+enum class SoundFormat { Wav, FloatWav, Ogg, Mp3 };
 
 /// One piece of a test sound. A frequency of 0 is silence.
 struct Tone {

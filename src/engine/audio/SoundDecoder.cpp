@@ -3,6 +3,7 @@
 #include <sndfile.h>
 
 #include <algorithm>
+#include <cmath>
 #include <cstring>
 #include <vector>
 
@@ -19,6 +20,11 @@ constexpr std::int64_t framesBeforeMp3 = 12 * 1152;
 bool IsKnownFormat(int format) {
     const int kind = format & SF_FORMAT_TYPEMASK;
     return kind == SF_FORMAT_WAV || kind == SF_FORMAT_WAVEX || kind == SF_FORMAT_OGG || kind == SF_FORMAT_MPEG;
+}
+
+/// Files may have samples beyond 1, and damaged ones anything.
+std::int16_t ToInteger(float sample) {
+    return static_cast<std::int16_t>(std::lrint(std::isfinite(sample) ? std::clamp(sample, -1.0f, 1.0f) * 32767.0f : 0.0f));
 }
 
 }    // namespace
@@ -110,7 +116,14 @@ void SoundDecoder::Seek(std::int64_t frame) {
 std::int64_t SoundDecoder::Read(std::span<std::int16_t> samples) {
     if (!handle) return 0;
     const QuietLibraries quiet;
-    return sf_readf_short(handle, samples.data(), static_cast<sf_count_t>(samples.size()) / file->info.channels);
+    const sf_count_t wanted = static_cast<sf_count_t>(samples.size()) / file->info.channels;
+    const int encoding = file->info.format & SF_FORMAT_SUBMASK;
+    if (encoding != SF_FORMAT_FLOAT && encoding != SF_FORMAT_DOUBLE) return sf_readf_short(handle, samples.data(), wanted);
+    // The library doesn't scale these to integers, so all between -1 and 1 would become 0.
+    std::vector<float> exact(static_cast<std::size_t>(wanted * file->info.channels));
+    const sf_count_t count = sf_readf_float(handle, exact.data(), wanted);
+    std::transform(exact.begin(), exact.begin() + count * file->info.channels, samples.begin(), ToInteger);
+    return count;
 }
 
 }    // namespace engine

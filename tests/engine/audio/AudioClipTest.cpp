@@ -2,7 +2,9 @@
 
 #include <gtest/gtest.h>
 
+#include <cmath>
 #include <ctime>
+#include <numbers>
 #include <random>
 
 #include "engine/audio/DescribeAudio.h"
@@ -30,6 +32,17 @@ TEST_F(AudioClipTest, KnowsLengthAndChannelsOfEveryFormat) {
                 EXPECT_NEAR(clip->length, seconds, 1e-4) << static_cast<int>(format);
                 EXPECT_EQ(clip->channels, channels);
             }
+}
+
+TEST_F(AudioClipTest, FloatingPointSamplesAreScaledAndClipped) {
+    const auto sound = SoundDecoder::Examine(MakeSound({{441, 0.1, 1.5f}}, SoundFormat::FloatWav, 2));
+    ASSERT_TRUE(sound);
+    std::vector<std::int16_t> samples(static_cast<std::size_t>(sound->frames) * 2);
+    ASSERT_EQ(SoundDecoder(*sound).Read(samples), sound->frames);
+    for (std::size_t i = 0; i < samples.size(); ++i) {
+        const double exact = 1.5 * std::sin(2 * std::numbers::pi * static_cast<double>(i / 2) / 100);
+        ASSERT_NEAR(samples[i], 32767 * std::clamp(exact, -1.0, 1.0), 1) << i;
+    }
 }
 
 TEST_F(AudioClipTest, ACutFilePlaysAsFarAsItGoes) {
@@ -71,7 +84,7 @@ TEST_F(AudioClipTest, MutatedFilesAreRefusedOrPlayAsFarAsTheyGo) {
     const char* const wanted = std::getenv("SOUND_FUZZ");
     const int rounds = wanted ? std::atoi(wanted) : 600;
     std::vector<std::string> sounds;
-    for (const SoundFormat format : {SoundFormat::Wav, SoundFormat::Ogg, SoundFormat::Mp3})
+    for (const SoundFormat format : {SoundFormat::Wav, SoundFormat::FloatWav, SoundFormat::Ogg, SoundFormat::Mp3})
         for (const int channels : {1, 2}) sounds.push_back(MakeSound({{440, 0.3}, {0, 0.2}, {900, 1}}, format, channels, 8000));
     std::mt19937 random(7);
     int played = 0;
