@@ -41,7 +41,7 @@ GameServer::GameServer(Acceptor listening, const GameFaults& faults, RequestLog&
 
 Task GameServer::Listen() {
     for (;;) {
-        auto player = std::make_shared<Player>(co_await acceptor.async_accept(asio::use_awaitable));
+        auto player = std::make_shared<Player>(co_await Accept(acceptor));
         player->socket.set_option(asio::ip::tcp::no_delay(true));
         players.push_back(player);
         asio::co_spawn(acceptor.get_executor(), Serve(std::move(player)), asio::detached);

@@ -21,7 +21,7 @@ HttpServer::HttpServer(Acceptor listening, Site& site, const Faults& faults, Req
 
 Task HttpServer::Listen() {
     for (;;) {
-        Socket socket = co_await acceptor.async_accept(asio::use_awaitable);
+        Socket socket = co_await Accept(acceptor);
         asio::co_spawn(acceptor.get_executor(), Serve(std::move(socket)), asio::detached);
     }
 }

@@ -29,4 +29,15 @@ inline Task Sleep(double seconds) {
     co_await timer.async_wait(asio::use_awaitable);
 }
 
+/// Waits for the next connection. Goes on after a failure: most often, the process has too many open files, and some clients will
+/// leave.
+inline asio::awaitable<Socket> Accept(Acceptor& acceptor) {
+    for (;;) {
+        Error error;
+        Socket socket = co_await acceptor.async_accept(Into(error));
+        if (!error) co_return socket;
+        co_await Sleep(0.1);
+    }
+}
+
 }    // namespace server

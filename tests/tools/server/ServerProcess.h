@@ -2,6 +2,7 @@
 
 #include <stdlib.h>
 #include <sys/prctl.h>
+#include <sys/resource.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -65,6 +66,14 @@ public:
         Stop();
         std::error_code ignored;
         std::filesystem::remove_all(temporary, ignored);
+    }
+
+    /// Sets how many files and connections the server may have open.
+    void LimitFiles(rlim_t count) const {
+        rlimit limit;
+        ::prlimit(process, RLIMIT_NOFILE, nullptr, &limit);
+        limit.rlim_cur = count;
+        ::prlimit(process, RLIMIT_NOFILE, &limit, nullptr);
     }
 
     /// Returns the exit code.

@@ -197,6 +197,23 @@ TEST(Server, OnlyPlayersWhosePingsStopAreDropped) {
     EXPECT_EQ(anna.Hear(), 0);
 }
 
+TEST(Server, TakesClientsAgainAfterItHadTooManyOpenFiles) {
+    ServerProcess server;
+    server.Write("server/a", "abcdef");
+    Player anna(server.gamePort);
+    anna.Say(Message::Ping, 1);
+    EXPECT_EQ(anna.Hear(), static_cast<int>(Message::Pong));
+    server.LimitFiles(3);
+    tcp::iostream early("127.0.0.1", std::to_string(server.port));
+    Player bo(server.gamePort);
+    bo.Say(Message::Login, "Bo");
+    anna.Say(Message::Ping, 2);
+    EXPECT_EQ(anna.Hear(), static_cast<int>(Message::Pong)) << "the server has noticed the two others before this ping";
+    server.LimitFiles(100);
+    EXPECT_EQ(bo.Hear(), static_cast<int>(Message::Welcome));
+    EXPECT_EQ(Request(server.port, "GET /a").body, "abcdef");
+}
+
 TEST(Server, TheGameGoesWrongOnPurpose) {
     ServerProcess server({"--game-burst", "2", "--game-break", "4", "--game-vanish", "5"});
     Player player(server.gamePort);
