@@ -130,6 +130,16 @@ TEST_F(GameBuilderTest, OnlyChangedFilesGetNewNames) {
     EXPECT_EQ(std::filesystem::last_write_time(view), written);
 }
 
+TEST_F(GameBuilderTest, ALongScriptMayHave64BitNumbers) {
+    std::string script = "local big, all = 1234567890123456789LL, {}\n";
+    for (int i = 0; i < 100; ++i) {
+        const std::string number = std::to_string(i);
+        script += "function all.f" + number + "(a) local text = 'word" + number + "' .. a return text, " + number + ".5 end\n";
+    }
+    Write("scripts/game/long.lua", script);
+    Build();
+}
+
 TEST_F(GameBuilderTest, TheClientKeepsStartBundlesToWhichOthersRefer) {
     Write("game.json", R"({"packs": {"initres": ["misc/bundle", "shared", "uis/login"]}})");
     Write("bundles/shared/wind.wav", MakeSound({{440, 0.1}}));
@@ -326,6 +336,7 @@ TEST_F(GameBuilderTest, AWrongSourceIsNamedWithItsFieldAndWhatWasExpected) {
         {"scripts/login/Startup.lua", "", "there is another script of this name"},
         {"scripts/game/startup.lua", "", "game/startup.lua: there is another script of this name"},
         {"scripts/game/x.lua", "local a =\n= 2", "x.lua:2: unexpected symbol near '='"},
+        {"scripts/game/x.lua", "a = 'caf\xc3\xa9'\nb = 'caf\xe9'", "x.lua:2: is not UTF-8 text"},
         {"sounds/x.ogg", "OggS", "x.ogg: an .mp3 or .wav file expected"},
         {"sounds/bell.mp3.json", "{}", "bell.mp3.json: an .mp3 or .wav file expected"},
         {"sounds/x.wav", "RIFF", "x.wav: is not a sound"},
