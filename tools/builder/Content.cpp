@@ -20,7 +20,7 @@ namespace {
 
 // The asset types of files that are not JSON.
 constexpr std::pair<std::string_view, std::string_view> fileKinds[] = {
-    {".png", "Texture"},   {".jpg", "Texture"},   {".shader", "Shader"}, {".ttf", "Font"},
+    {".png", "Texture"},   {".jpg", "Texture"},   {".jpeg", "Texture"},  {".shader", "Shader"}, {".ttf", "Font"},
     {".wav", "AudioClip"}, {".ogg", "AudioClip"}, {".mp3", "AudioClip"}, {".txt", "TextAsset"},
 };
 
@@ -132,11 +132,11 @@ void ReadBundles(Content& content, const Path& root, const Path& folder) {
         if (path.string().ends_with(".actor.json"))
             for (const std::string& model : actors.emplace_back(path).ListModels()) actorModels.insert(model);
     for (const Path& path : ListFolder(folder)) {
-        if (path.extension() == ".atlas") {
+        if (EndingOf(path) == ".atlas") {
             ReadAtlas(content, bundle, path);
         } else if (std::filesystem::is_directory(path)) {
             ReadBundles(content, root, path);
-        } else if (path.extension() == ".gltf" || path.extension() == ".glb") {
+        } else if (EndingOf(path) == ".gltf" || EndingOf(path) == ".glb") {
             const ModelFile model(path);
             if (!actorModels.contains(path.filename().string())) ModelContent::Add(content, bundle, model);
             for (const std::string& buffer : model.ListBuffers()) partFiles.insert(client::DecodeUtility::UrlDecode(buffer));

@@ -19,7 +19,7 @@ std::vector<Path> ListSounds(const Path& folder) {
                                 (path.extension() == ".json" && std::filesystem::exists(Path(path).replace_extension()));
         if (std::filesystem::is_directory(path)) {
             for (const Path& file : ListSounds(path)) files.push_back(file);
-        } else if (path.extension() == ".mp3" || path.extension() == ".wav") {
+        } else if (EndingOf(path) == ".mp3" || EndingOf(path) == ".wav") {
             files.push_back(path);
         } else if (!isSettings) {
             throw SourceError(path, "an .mp3 or .wav file expected, or the fields of an existing one");
@@ -49,7 +49,7 @@ std::map<std::string, std::string> AddSounds(Content& content, const Path& folde
     for (const Path& file : files) {
         const std::string bytes = ReadSource(file);
         const engine::Ref<engine::AudioClip> clip = engine::AudioClip::Decode(bytes);
-        if (!clip) throw SourceError(file, "is not a sound");
+        if (!clip) throw SourceError(file, "WAV or MP3 with one or two channels expected, and not an empty one");
         Json record = ReadFieldsBeside(file);
         InSource(file.native() + ".json", [&] {
             Setting::AudioCliptem fields;
@@ -59,7 +59,7 @@ std::map<std::string, std::string> AddSounds(Content& content, const Path& folde
             for (const std::string& lighter : {fields.lowQualityPath, fields.minQualityPath})
                 if (!lighter.empty() && !paths.contains(lighter)) throw ContentError(": there is no sound " + lighter);
         });
-        const std::string path = pathOf(file), md5 = Md5(bytes), extension = file.extension().string();
+        const std::string path = pathOf(file), md5 = Md5(bytes), extension = EndingOf(file);
         record.update({{"path", path}, {"md5", md5}, {"ext", extension}, {"size", bytes.size()}, {"length", clip->length}});
         audioList.push_back(std::move(record));
         downloads["Assets/" + path + "_" + md5 + extension] = bytes;

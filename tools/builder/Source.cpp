@@ -1,7 +1,9 @@
 #include "Source.h"
-#include "engine/object/Json.h"
 
 #include <algorithm>
+
+#include "engine/base/Text.h"
+#include "engine/object/Json.h"
 
 namespace builder {
 namespace {
@@ -36,6 +38,8 @@ Json ReadFieldsBeside(const Path& file) {
     const Path settings = file.string() + ".json";
     return std::filesystem::exists(settings) ? ReadJsonSource(settings) : Json::object();
 }
+
+std::string EndingOf(const Path& file) { return engine::ToLower(file.extension().string()); }
 
 std::vector<Path> ListFolder(const Path& folder) {
     std::vector<Path> paths;

@@ -42,6 +42,9 @@ T ReadRecord(const Path& file) {
     return record;
 }
 
+/// The end of the file's name, such as ".png". In lower case, because some tools write capitals.
+std::string EndingOf(const Path& file);
+
 /// Files and folders below `folder`, sorted, without hidden ones. Empty if there is no such folder.
 std::vector<Path> ListFolder(const Path& folder);
 

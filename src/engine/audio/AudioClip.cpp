@@ -32,7 +32,7 @@ bool AudioClip::Take(std::string bytes) {
 
 void AudioClip::OnLoaded() {
     if (!file.content.empty() && !Take(std::exchange(file.content, {})))
-        throw ContentError(": WAV, MP3 or OGG with one or two channels expected");
+        throw ContentError(": WAV, MP3 or OGG with one or two channels expected, and not an empty one");
 }
 
 void AudioClip::UnloadAudioData() {

@@ -6,6 +6,7 @@
 #include <set>
 
 #include "Gaps.h"
+#include "Picture.h"
 #include "Shaders.h"
 #include "assets/delivery/packs/WebGLInitCfgLzmaBundle.h"
 #include "assets/delivery/resident/WebGLBaseRes.h"
@@ -138,6 +139,26 @@ TEST_F(GameBuilderTest, ALongScriptMayHave64BitNumbers) {
     }
     Write("scripts/game/long.lua", script);
     Build();
+}
+
+TEST_F(GameBuilderTest, FileEndingsMayBeInCapitals) {
+    // The head of the file and of its only part, each with its length.
+    std::string model = Triangle(R"(, "material": 0)");
+    model.resize((model.size() + 3) / 4 * 4, ' ');
+    const auto number = [](std::size_t value) { return std::string(reinterpret_cast<const char*>(&value), 4); };
+    const std::string binary = "glTF" + number(2) + number(model.size() + 20) + number(model.size()) + "JSON" + model;
+    Write("bundles/a/flag.GLB", binary);
+    Write("bundles/a/photo.JPEG", Picture(1, 1).ToPng());
+    Write("models/flag.GLB", binary);
+    Write("materials/cloth.json", R"({"shader": "Lit"})");
+    Write("maps/cove_main.json", R"({"objects": [{"model": "flag", "position": [0, 0, 0]}]})");
+    Write("sounds/bell.WAV", MakeSound({{440, 0.1}}));
+    Write("scripts/game/bag.LUA", "return 1");
+    Build();
+    const auto bundle = engine::AssetBundle::LoadFromFile(Find("server/a_"));
+    EXPECT_THAT(bundle->GetAssetNames(), testing::IsSupersetOf({"flag_model.template", "photo.jpeg"}));
+    bundle->Unload(true);
+    EXPECT_EQ(Find("server/Assets/bell_").extension(), ".wav") << "clients know no other ending";
 }
 
 TEST_F(GameBuilderTest, TheClientKeepsStartBundlesToWhichOthersRefer) {
@@ -339,7 +360,7 @@ TEST_F(GameBuilderTest, AWrongSourceIsNamedWithItsFieldAndWhatWasExpected) {
         {"scripts/game/x.lua", "a = 'caf\xc3\xa9'\nb = 'caf\xe9'", "x.lua:2: is not UTF-8 text"},
         {"sounds/x.ogg", "OggS", "x.ogg: an .mp3 or .wav file expected"},
         {"sounds/bell.mp3.json", "{}", "bell.mp3.json: an .mp3 or .wav file expected"},
-        {"sounds/x.wav", "RIFF", "x.wav: is not a sound"},
+        {"sounds/x.wav", MakeSound({{440, 0.1}}, SoundFormat::Wav, 6), "x.wav: WAV or MP3 with one or two channels expected"},
         {"sounds/Bell.mp3", "ID3", "there is another sound of that name"},
         {"sounds/bell.wav.json", R"({"volume": 1})", "bell.wav.json: volume: "},
         {"sounds/bell.wav.json", R"({"mixerGroup": "loud"})", "bell.wav.json: mixerGroup: mixers.json has no loud"},

@@ -83,10 +83,9 @@ std::string MapBuilder::Build() {
 const MapBuilder::Model& MapBuilder::FindModel(const std::string& name) {
     const auto [place, isNew] = known.try_emplace(name);
     if (isNew) {
-        Path path = models / (name + ".gltf");
-        if (!std::filesystem::exists(path)) path.replace_extension(".glb");
-        if (!std::filesystem::exists(path)) throw ContentError(".model: there is no model " + name);
-        place->second = ModelFile(path).Merge();
+        const std::optional<Path> path = ModelFile::Find(models, name);
+        if (!path) throw ContentError(".model: there is no model " + name);
+        place->second = ModelFile(*path).Merge();
     }
     return place->second;
 }

@@ -81,10 +81,9 @@ ActorContent::ActorContent(const Path& file) : file(file), name(AssetName(Path(f
         if (source.coarser.size() > 2) throw ContentError(".coarser: two at most");
         for (const float share : source.coarser)
             if (!(share > 0 && share < 1)) throw ContentError(".coarser: shares between 0 and 1 expected");
-        for (const char* ending : {".glb", ".gltf"})
-            if (source.model.empty() &&
-                std::filesystem::exists(file.parent_path() / (Path(file.stem()).stem().string() + ending)))
-                source.model = Path(file.stem()).stem().string() + ending;
+        if (source.model.empty())
+            if (const auto model = ModelFile::Find(file.parent_path(), Path(file.stem()).stem().string()))
+                source.model = model->filename().string();
         for (const std::string& model : ListModels())
             if (!std::filesystem::is_regular_file(file.parent_path() / model))
                 throw ContentError(": there is no model \"" + model + "\"");

@@ -91,11 +91,17 @@ struct PictureUvs {
 
 }    // namespace
 
+std::optional<Path> ModelFile::Find(const Path& folder, const std::string& name) {
+    for (const char* ending : {".gltf", ".glb", ".GLTF", ".GLB"})
+        if (const Path file = folder / (name + ending); std::filesystem::exists(file)) return file;
+    return std::nullopt;
+}
+
 ModelFile::ModelFile(const Path& file) : file(file), model(std::make_unique<tinygltf::Model>()) {
     tinygltf::TinyGLTF reader;
     reader.SetImageLoader(KeepPicture, model.get());
     std::string error, warning;
-    const bool isBinary = engine::ToLower(file.extension().string()) == ".glb";
+    const bool isBinary = EndingOf(file) == ".glb";
     const bool isGood = InSource(file, [&] {
         return isBinary ? reader.LoadBinaryFromFile(model.get(), &error, &warning, file.string())
                         : reader.LoadASCIIFromFile(model.get(), &error, &warning, file.string());

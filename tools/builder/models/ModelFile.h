@@ -25,6 +25,9 @@ const T& At(const std::vector<T>& list, int place, const char* name) {
 /// read here; `ModelContent` and `ModelClips` turn it into assets. Nodes are identified by their numbers.
 class ModelFile {
 public:
+    /// The file of the model "tree": tree.gltf or tree.glb, in small letters or capitals.
+    static std::optional<Path> Find(const Path& folder, const std::string& name);
+
     explicit ModelFile(const Path& file);
     ~ModelFile();
 
