@@ -77,7 +77,7 @@ void BundleCompiler::Check(const std::string& bundle, const Asset& asset) {
     if (!type || !type->create || !type->Is(engine::TypeOf<engine::Object>()) || type->Is(engine::TypeOf<engine::Component>()))
         throw ContentError("type: there is no kind of asset \"" + asset.type + "\"" + engine::TypeInfo::ExplainName(asset.type));
     if (type->Is(engine::TypeOf<engine::Texture>()))
-        for (const std::string& picture : asset.blocks) CheckPictureSize(picture);
+        for (const std::string& picture : asset.blocks) CheckPicture(picture);
     const engine::Ref<engine::Object> made = static_cast<engine::Object*>(type->create());
     made->GetLife()->diesUnreferenced = true;
     engine::ReadFields(made.Get(), *type, asset.record, resolver);

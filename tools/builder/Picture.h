@@ -4,9 +4,9 @@
 
 namespace builder {
 
-/// Throws a `ContentError` for a PNG or JPEG that is too large for the graphics of a phone. Reads only the header, because the
-/// decoded picture may take gigabytes.
-void CheckPictureSize(std::string_view bytes);
+/// Throws a `ContentError` for a PNG or JPEG that players would not see as it is: too large for the graphics of a phone, with
+/// printing colours, or rotated by a tag. Reads only the header, because the decoded picture may take gigabytes.
+void CheckPicture(std::string_view bytes);
 
 /// Pixels of a picture, four bytes each, from the top down.
 struct Picture {

@@ -300,6 +300,10 @@ TEST_F(GameBuilderTest, AWrongSourceIsNamedWithItsFieldAndWhatWasExpected) {
     using namespace std::string_literals;
     const std::string widePng = "\x89PNG\r\n\x1a\n\0\0\0\rIHDR\0\0\x4e\x20\0\0\0\x64\x08\x06\0\0\0"s;
     const std::string highJpeg = "\xff\xd8\xff\xe0\0\x04\0\0\xff\xff\xc0\0\x11\x08\x20\x01\x01\0\x03"s;
+    const std::string cmykJpeg = "\xff\xd8\xff\xc0\0\x14\x08\0\x10\0\x10\x04"s;
+    const std::string photo = "\xff\xd8\xff\xe1\0\42Exif\0\0"s, frame = "\xff\xc0\0\x11\x08\0\x10\0\x10\x03"s;
+    const std::string turnedJpeg = photo + "MM\0*\0\0\0\x08\0\1\x01\x12\0\3\0\0\0\1\0\6\0\0\0\0\0\0"s + frame;
+    const std::string mirroredJpeg = photo + "II*\0\x08\0\0\0\1\0\x12\x01\3\0\1\0\0\0\2\0\0\0\0\0\0\0"s + frame;
     const struct {
         std::string file, content;
         const char* message;
@@ -342,6 +346,9 @@ TEST_F(GameBuilderTest, AWrongSourceIsNamedWithItsFieldAndWhatWasExpected) {
         {"bundles/a/x.png", "", "x.png: is empty"},
         {"bundles/a/x.png", widePng, "x.png: the picture has 20000 x 100 pixels"},
         {"bundles/a/x.atlas/y.jpg", highJpeg, "y.jpg: the picture has 256 x 8193 pixels"},
+        {"bundles/a/x.jpg", cmykJpeg, "x.jpg: the picture has printing colours (CMYK); save it with RGB colours"},
+        {"bundles/a/x.jpeg", turnedJpeg, "x.jpeg: the picture is rotated by a tag"},
+        {"bundles/a/x.atlas/y.jpg", mirroredJpeg, "y.jpg: the picture is rotated by a tag"},
         {"bundles/a/x.mp3", "<html>404</html>", "x.mp3: WAV, MP3 or OGG with one or two channels expected"},
         {"shaders/x.shader", "{\"name\": \"X\", \"group\": \"Maps\"}\n---\n", "x.shader: group: "},
         {"materials/x.json", R"({"shader": "None"})", "x.json: there is no shader None"},
