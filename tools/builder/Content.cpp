@@ -113,9 +113,11 @@ const Asset* Content::Find(const std::string& path) const {
 
 void ReadAtlas(Content& content, const std::string& bundle, const Path& folder) {
     AtlasBuilder atlas;
+    std::set<std::string> names;
     for (const Path& file : ListFolder(folder)) {
         if (file.extension() == ".json") continue;
         const std::string name = engine::ToLower(file.stem().string());
+        if (!names.insert(name).second) throw SourceError(file, "there is another picture of that name in the atlas");
         InSource(file, [&] { atlas.Add(name, Picture(ReadSource(file), file), ReadFieldsBeside(file)); });
         content.sprites[bundle + "/" + name] = file;
     }

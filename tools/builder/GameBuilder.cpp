@@ -31,6 +31,14 @@ int PreloadType(const std::string& type) {
     throw ContentError(": a " + type + " can't be loaded in advance");
 }
 
+/// Installed bundles are files with the names of their folders, so none can have another one below it.
+void CheckInstalledBundles(const Content& installed) {
+    for (const auto& [bundle, assets] : installed.GetBundles())
+        for (Path above = Path(bundle).parent_path(); !above.empty(); above = above.parent_path())
+            if (installed.GetBundles().contains(above.generic_string()))
+                throw SourceError(assets.begin()->second.file.parent_path(), "installed bundles can't contain other bundles");
+}
+
 }    // namespace
 
 void GameBuilder::Build(const Path& out) {
@@ -45,6 +53,7 @@ void GameBuilder::Build(const Path& out) {
     if (const auto start = plan.packs.find("initres"); start != plan.packs.end())
         compiler.alwaysThere.insert(start->second.begin(), start->second.end());
     ReadBundles(installed, source / "app", source / "app");
+    CheckInstalledBundles(installed);
     // The loading screen is drawn before anything is downloaded.
     if (installed.GetBundles().contains("start")) CompleteBundle(installed, "start", Path(commonShaders) / "ui");
     compiler.installed = &installed;

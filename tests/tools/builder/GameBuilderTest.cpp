@@ -349,6 +349,7 @@ TEST_F(GameBuilderTest, AWrongSourceIsNamedWithItsFieldAndWhatWasExpected) {
         {"bundles/a/x.jpg", cmykJpeg, "x.jpg: the picture has printing colours (CMYK); save it with RGB colours"},
         {"bundles/a/x.jpeg", turnedJpeg, "x.jpeg: the picture is rotated by a tag"},
         {"bundles/a/x.atlas/y.jpg", mirroredJpeg, "y.jpg: the picture is rotated by a tag"},
+        {"bundles/a/icons.atlas/Key.png", Picture(1, 1).ToPng(), "there is another picture of that name in the atlas"},
         {"bundles/a/x.mp3", "<html>404</html>", "x.mp3: WAV, MP3 or OGG with one or two channels expected"},
         {"shaders/x.shader", "{\"name\": \"X\", \"group\": \"Maps\"}\n---\n", "x.shader: group: "},
         {"materials/x.json", R"({"shader": "None"})", "x.json: there is no shader None"},
@@ -373,8 +374,11 @@ TEST_F(GameBuilderTest, AWrongSourceIsNamedWithItsFieldAndWhatWasExpected) {
         {"sounds/bell.wav.json", R"({"mixerGroup": "loud"})", "bell.wav.json: mixerGroup: mixers.json has no loud"},
         {"sounds/bell.wav.json", R"({"lowQualityPath": "bel"})", "bell.wav.json: there is no sound bel"},
         {"app/start/x.template.json", R"({"name": "$text:a"})", "x.template.json: name: only downloaded content can name $text"},
+        {"app/start/inner/x.txt", "", "app/start/inner: installed bundles can't contain other bundles"},
     };
     Write("models/bare.gltf", Triangle(""));
+    Write("app/start/x.txt", "");
+    Write("bundles/a/icons.atlas/key.PNG", Picture(1, 1).ToPng());
     Write("sounds/bell.wav", MakeSound({{440, 0.1}}));
     Write("maps/cove_main.json", R"({"sceneId": 7})");
     for (const auto& wrong : cases) {
