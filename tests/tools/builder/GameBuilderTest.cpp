@@ -131,6 +131,16 @@ TEST_F(GameBuilderTest, OnlyChangedFilesGetNewNames) {
     EXPECT_EQ(std::filesystem::last_write_time(view), written);
 }
 
+TEST_F(GameBuilderTest, FilesOfAKilledBuildAreRemovedByTheNextOne) {
+    const Path server = root / "out/server";
+    ASSERT_TRUE(WriteFile(server / "notes", "by hand"));
+    OutputFolder(server).Write("uis/killed_0a1b", "its last file");
+    Build();
+    EXPECT_FALSE(std::filesystem::exists(server / "uis/killed_0a1b"));
+    EXPECT_TRUE(std::filesystem::exists(server / "notes"));
+    EXPECT_FALSE(std::filesystem::exists(server / ".new"));
+}
+
 TEST_F(GameBuilderTest, ALongScriptMayHave64BitNumbers) {
     std::string script = "local big, all = 1234567890123456789LL, {}\n";
     for (int i = 0; i < 100; ++i) {
