@@ -11,6 +11,7 @@
 #include "maps/MapPicture.h"
 #include "models/ModelFile.h"
 #include "screens/AtlasBuilder.h"
+#include "support/CapturedLog.h"
 
 using namespace builder;
 using engine::Color32;
@@ -58,11 +59,14 @@ TEST(ModelFile, IsReadInTheAxesOfTheGame) {
                           {"bufferView": 2, "componentType": 5121, "count": 3, "type": "VEC4", "normalized": true}],
             "bufferViews": [{"buffer": 0, "byteLength": 36}, {"buffer": 0, "byteOffset": 36, "byteLength": 24},
                             {"buffer": 0, "byteOffset": 60, "byteLength": 12}],
-            "buffers": [{"uri": "data.bin", "byteLength": 72}]})",
+            "buffers": [{"uri": "data.bin", "byteLength": 72}],
+            "animations": [{"name": "wave", "channels": [], "samplers": []}]})",
                                                                 "COUNT", count));
     };
     write("3");
+    CapturedLog log;
     const auto model = ModelFile(folder / "flag.gltf").Merge();
+    EXPECT_EQ(log.Count("clips are left out"), 1);
     ASSERT_EQ(model.size(), 1u);
     const engine::Mesh& mesh = *model.at("cloth");
     EXPECT_EQ(mesh.positions, (std::vector<Vector3>{{-2, 1, 0}, {-3, 1, 0}, {-2, 2, 0}}));

@@ -156,10 +156,15 @@ TEST_F(ModelTest, UnsupportedPartsOfAModelAreLogged) {
     file["images"] = {{{"uri", "skin.png"}}};
     file["textures"] = {{{"source", 0}}};
     file["materials"][0]["pbrMetallicRoughness"]["baseColorTexture"]["index"] = 0;
+    file["materials"][0]["emissiveFactor"] = {0, 1, 0};
+    file["materials"][0]["extensions"]["KHR_materials_pbrSpecularGlossiness"]["diffuseFactor"] = {1, 0, 0, 1};
+    file["nodes"][5]["extensions"]["EXT_mesh_gpu_instancing"]["attributes"]["TRANSLATION"] = 0;
     file["meshes"][1]["primitives"][0]["targets"] = {{{"POSITION", 0}}};
     EXPECT_TRUE(Build());
     EXPECT_EQ(log.Count("its picture skin.png does not exist"), 1);
-    EXPECT_EQ(log.Count("morph targets are left out"), 1);
+    for (const char* part :
+         {"morph targets are", "the emission of materials is", "KHR_materials_pbrSpecularGlossiness are", "instanced copies are"})
+        EXPECT_EQ(log.Count(std::string(part) + " left out"), 1) << part;
 }
 
 TEST_F(ModelTest, AWrongFileEndsWithOneLine) {

@@ -2,6 +2,7 @@
 
 #include <tiny_gltf.h>
 
+#include <algorithm>
 #include <glm/gtc/type_ptr.hpp>
 
 #include "assets/delivery/startup/DecodeUtility.h"
@@ -331,6 +332,10 @@ SharedMaterial ModelContent::ReadMaterial(int index) {
     if (index < 0) return material;
     const tinygltf::Material& source = model.GetModel().materials[index];
     const auto& surface = source.pbrMetallicRoughness;
+    if (source.emissiveTexture.index >= 0 || std::ranges::any_of(source.emissiveFactor, [](double part) { return part > 0; }))
+        model.Warn("the emission of materials is left out");
+    if (source.extensions.contains("KHR_materials_pbrSpecularGlossiness"))
+        model.Warn("material colours of the kind KHR_materials_pbrSpecularGlossiness are left out");
     if (const std::string picture = AddTexture(surface.baseColorTexture.index); !picture.empty())
         material.textures["_MainTex"] = picture;
     // The colours of the file are linear light values, but pictures and the game's colours are not.

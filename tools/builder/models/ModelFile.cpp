@@ -114,6 +114,8 @@ ModelFile::ModelFile(const Path& file) : file(file), model(std::make_unique<tiny
                 throw ContentError("can't be read without " + extension);
         if (!isGood) throw ContentError(std::string(engine::Trim(error.substr(0, error.find('\n')))));
         if (!model->asset.version.starts_with("2")) throw ContentError("glTF 2 expected, found " + model->asset.version);
+        for (const tinygltf::Node& node : model->nodes)
+            if (node.extensions.contains("EXT_mesh_gpu_instancing")) Warn("instanced copies are left out");
         FindTree();
         NameNodes();
     });
@@ -359,6 +361,7 @@ std::map<std::string, engine::Ref<engine::Mesh>> ModelFile::Merge() const {
             }
         for (const int child : node.children) add(child, place);
     };
+    if (!model->animations.empty()) Warn("clips are left out, because things on maps stand still");
     return InSource(file, [&] {
         for (const int node : topNodes) add(node, Matrix4(1.0f));
         for (auto& [material, mesh] : meshes) {
