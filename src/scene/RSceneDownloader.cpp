@@ -39,7 +39,7 @@ void RSceneDownloader::DownloadSceneData() {
     const std::string packName = Format("lzmas/{0}", sceneName);
     const std::string fileName = Format("{0}_{1}", packName, WebGLLzmaBundles::GetLzmaMd5(packName));
     WebGLLoadUtility::RequestGetLzma(
-        Format("{0}/{1}", WebGLUpdateUrl::GetUpdateUrl(), fileName),
+        Format("{0}/{1}", WebGLUpdateUrl::GetUpdateUrl(), WebGLUpdateUrl::EscapeName(fileName)),
         [self = Ref<RSceneDownloader>(this), fileName](bool ok, const SharedBufferRef& buffer) {
             if (self) self->OnSceneData(fileName, ok, buffer);
         },

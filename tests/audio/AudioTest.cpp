@@ -91,7 +91,7 @@ void AudioTest::AddFile(const std::string& path, const std::string& bytes, WebGL
     setting->audioList.push_back(fields);
     {
         const std::lock_guard lock(mutex);
-        files[Path(path).filename().string() + "_" + fields.md5 + fields.ext] = bytes;
+        files[WebGLUpdateUrl::EscapeName(Path(path).filename().string() + "_" + fields.md5 + fields.ext)] = bytes;
     }
     UseSetting();
 }

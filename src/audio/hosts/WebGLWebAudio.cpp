@@ -318,8 +318,8 @@ void WebGLWebAudio::UpdateDownloadAudioClip() {
         }
         const std::optional<Path> copy = LocalCopyOf(*clip);
         const bool isFromFile = copy && HasSize(*copy, clip->size);
-        const std::string url =
-            isFromFile ? WebGLLoadCache::PathToLocalUrl(copy->string()) : Format("{0}/{1}", GetAudioRootUrl(), FileOf(*clip));
+        const std::string url = isFromFile ? WebGLLoadCache::PathToLocalUrl(copy->string())
+                                           : Format("{0}/{1}", GetAudioRootUrl(), WebGLUpdateUrl::EscapeName(FileOf(*clip)));
         if (!isFromFile) WebGLProfiles::GetProfile<WebGLDownloadProfile>().OnDownloadStart(clip->path, 0, LoadPriority::Normal);
         WebRequest request = ContentRequests::ForFile(url, clipItem->attempts.Timeout(timeout), clip->size);
         request.mayReadFiles = isFromFile;

@@ -109,6 +109,8 @@ TEST_F(HostTest, AFailedRequestMovesTheBaseOfAllDownloadsOnce) {
     EXPECT_EQ(told, "http://one/game/|http://two|http://one/game/|");
     EXPECT_EQ(WebGLUpdateUrl::PathBelowBase("http://one/game/PackagedFiles/dxt/a/b"), "a/b");
     EXPECT_EQ(WebGLUpdateUrl::PathBelowBase("http://one/game/PackagedFiles/dxtra"), "");
+    EXPECT_EQ(WebGLUpdateUrl::EscapeName("a/c#4?%23"), "a/c%234%3F%2523");
+    EXPECT_EQ(WebGLUpdateUrl::PathBelowBase("http://two/a/c%234%3F%2523"), "a/c#4?%23");
     WebGLUpdateUrl::Init("http://only", "", nullptr);
     EXPECT_EQ(failed("http://only/a"), "http://only");
 }

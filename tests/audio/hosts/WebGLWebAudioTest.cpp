@@ -271,6 +271,14 @@ TEST_F(WebGLWebAudioTest, AClipIsFetchedOnceForAllAndForTheNextStart) {
     EXPECT_THAT(log.WarningsAndErrors(), IsEmpty());
 }
 
+TEST_F(WebGLWebAudioTest, AClipWhoseNameHasSignsOfUrlsPlays) {
+    AddClip("piano/c#4?%23", {{262, 1}});
+    Audio::PlayAudioClip("piano/c#4?%23", false);
+    Run(1);
+    EXPECT_THAT(TakeRequests(), ElementsAre("c%234%3F%2523_0a1b.wav"));
+    EXPECT_GT(Listen().HowLoud(262, 0.2, 0.9), 0.1);
+}
+
 TEST_F(WebGLWebAudioTest, FiveClipsAreFetchedAtATime) {
     std::mutex mutex;
     std::condition_variable changed;

@@ -55,7 +55,7 @@ struct LoadItem : QueueLink<LoadItem>, std::enable_shared_from_this<LoadItem> {
     std::vector<WebGLLoadUtility::LoadCallback> completes;
 
     std::string FileName() const { return (lzmaName.empty() ? bundleName : lzmaName) + "_" + md5 + extension; }
-    std::string Url() const { return WebGLUpdateUrl::GetUpdateUrl() + "/" + FileName(); }
+    std::string Url() const { return WebGLUpdateUrl::GetUpdateUrl() + "/" + WebGLUpdateUrl::EscapeName(FileName()); }
 };
 using LoadItemRef = std::shared_ptr<LoadItem>;
 

@@ -1,10 +1,18 @@
 #include "assets/delivery/download/WebGLUpdateUrl.h"
 
+#include <ranges>
+
 #include "assets/delivery/download/WebGLLoadUtility.h"
 #include "engine/base/Clock.h"
 #include "engine/base/Text.h"
 
 namespace client {
+namespace {
+
+// "%" is the first to be escaped, and the last to be restored.
+constexpr std::pair<std::string_view, std::string_view> escapes[] = {{"%", "%25"}, {"#", "%23"}, {"?", "%3F"}};
+
+}    // namespace
 
 /// State that ends with the game.
 struct WebGLUpdateUrl::Run {
@@ -72,10 +80,19 @@ const std::string& WebGLUpdateUrl::GetUpdateUrl() { return run.curUpdateUrl; }
 void WebGLUpdateUrl::SetAssetVersion(const std::string& version) { lasting.assetVersion = version; }
 const std::string& WebGLUpdateUrl::GetAssetVersion() { return lasting.assetVersion; }
 
+std::string WebGLUpdateUrl::EscapeName(std::string name) {
+    for (const auto& [character, escape] : escapes) name = Replace(std::move(name), character, escape);
+    return name;
+}
+
 std::string WebGLUpdateUrl::PathBelowBase(const std::string& url) {
     // The base may have changed since the request was sent, so try all of them.
-    for (const std::string& base : {run.curUpdateUrl, run.updateUrl1, run.updateUrl2})
-        if (!base.empty() && url.starts_with(base + "/")) return url.substr(base.size() + 1);
+    for (const std::string& base : {run.curUpdateUrl, run.updateUrl1, run.updateUrl2}) {
+        if (base.empty() || !url.starts_with(base + "/")) continue;
+        std::string name = url.substr(base.size() + 1);
+        for (const auto& [character, escape] : escapes | std::views::reverse) name = Replace(std::move(name), escape, character);
+        return name;
+    }
     return {};
 }
 

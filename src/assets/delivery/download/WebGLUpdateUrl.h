@@ -27,7 +27,9 @@ public:
     static void SetAssetVersion(const std::string& version);
     static const std::string& GetAssetVersion();
 
-    /// The part of a URL after one of the bases, or empty if it has another base.
+    /// Escapes the characters of a file name that would mean something else in a URL.
+    static std::string EscapeName(std::string name);
+    /// The name of the file in a URL, without escapes. Empty if the URL begins with none of the bases.
     static std::string PathBelowBase(const std::string& url);
 
 private:

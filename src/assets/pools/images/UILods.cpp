@@ -141,7 +141,8 @@ void UILods::RequestPack(const std::string& lzmaName, bool isSync, std::function
         }
         onAnswer();
     };
-    WebGLLoadUtility::RequestGetLzma(WebGLUpdateUrl::GetUpdateUrl() + "/" + file, onDone, tryCount, timeout, false);
+    WebGLLoadUtility::RequestGetLzma(WebGLUpdateUrl::GetUpdateUrl() + "/" + WebGLUpdateUrl::EscapeName(file), onDone, tryCount,
+                                     timeout, false);
 }
 
 // Assets of the packs.

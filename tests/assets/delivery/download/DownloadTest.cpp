@@ -49,7 +49,7 @@ public:
     }
     void Put(const std::string& path, const std::string& content) {
         std::lock_guard lock(mutex);
-        files["/" + path] = content;
+        files["/" + WebGLUpdateUrl::EscapeName(path)] = content;
     }
     enum class Fault { Missing, Cut, Closed, Broken };
     void Fail(int count, Fault kind = Fault::Missing) {
@@ -177,6 +177,13 @@ TEST_F(DownloadTest, TheMostUrgentRequestGoesOutNext) {
     Pass();
     EXPECT_THAT(server.WaitForRequests(2), UnorderedElementsAre("/urgent_m", "/raised_m"));
     EXPECT_EQ(WebGLLoadUtility::downloadingCount, 6);
+}
+
+TEST_F(DownloadTest, ABundleWhoseNameHasSignsOfUrlsArrives) {
+    Publish({"piano/c#4?%23"});
+    Request("piano/c#4?%23");
+    RunUntilEnded(1);
+    EXPECT_THAT(ended, ElementsAre("piano/c#4?%23:Succ"));
 }
 
 TEST_F(DownloadTest, DownloadsInFlightAreLimitedByNumberPriorityAndBytes) {
