@@ -2,6 +2,7 @@
 
 #include "engine/graphics/shading/ShaderGlobals.h"
 #include "render/features/water/ReflectionUtility.h"
+#include "render/features/water/SRPScenePlanarReflections.h"
 #include "render/targets/RenderTextures.h"
 
 namespace client {
@@ -32,7 +33,10 @@ void MirrorReflection::Execute(PassEvent, PipelineContext& pipelineContext) {
     pipelineContext.context->Execute(*into);
     RenderTarget& target = RenderTarget::Instance();
     target.PushColorRt(pipelineContext, rtHandle.Identifier(), RenderBufferAction::ColorOnlyStoreClearAll());
+    // The water's textures and the depth map belong to the camera's own view.
+    const bool wasWaterReflecting = SRPScenePlanarReflections::ShowReflections(false);
     Render(pipelineContext);
+    SRPScenePlanarReflections::ShowReflections(wasWaterReflecting);
     target.Pop(pipelineContext);
 
     const auto back = CommandBuffer::Take("MirrorReflection");

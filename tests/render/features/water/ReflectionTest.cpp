@@ -1,3 +1,4 @@
+#include "engine/graphics/device/Device.h"
 #include "engine/object/FrameCalls.h"
 #include "render/PictureFixture.h"
 #include "render/features/DescribeFeatures.h"
@@ -66,6 +67,22 @@ void main() {
                        "texture(_WaterRefelctionTexture, at).g > 0.99 && texture(_WaterRefelctionTexture, at).b > 0.99"
                        " ? texture(_SkyReflectionTexture, at).rgb : texture(_WaterRefelctionTexture, at).rgb",
                        place, width);
+    }
+    /// A surface that is yellow where it could use the depth map, and cyan elsewhere.
+    MeshRenderer& AddSea() {
+        const Ref<Material> material =
+            Material::Create(Shader::Create(R"({"name": "Sea", "queue": 2600, "keywords": ["ENABLE_DEPTH"]}
+---
+#ifdef VERTEX
+void main() { gl_Position = LocalToClip(vertexPosition); }
+#elif defined(ENABLE_DEPTH)
+void main() { fragmentColor = vec4(1.0, 1.0, 0.0, 1.0); }
+#else
+void main() { fragmentColor = vec4(0.0, 1.0, 1.0, 1.0); }
+#endif
+)"));
+        material->SetKeyword("ENABLE_DEPTH", true);
+        return Add("Sea", Mesh::Plane(), material, {0, 0, 3});
     }
     SRPScenePlanarReflections& Reflect(std::initializer_list<MeshRenderer*> surfaces) {
         auto& reflections = *SceneObject::Create("Reflections").AddComponent<SRPScenePlanarReflections>();
@@ -139,6 +156,7 @@ TEST_F(ReflectionTest, WaterShowsTheWorldUpsideDown) {
 TEST_F(ReflectionTest, ClearWaterShowsWhatIsBehindItInAnyPartOfTheScreen) {
     MeshRenderer& water = AddPond("_GrabTexture", "texture(_GrabTexture, at).rgb");
     AddBox({0, 1, 1, 1}, {-1, -1.5f, 3}, {1, 1, 1});    // below the surface
+    const std::vector<Color32> dull = Picture("dull water");
     Reflect({});
     setting->useRefractionTex.Set(true);
     setting->refractionRtSize.Set(RtDimensionSize::Full);
@@ -151,6 +169,33 @@ TEST_F(ReflectionTest, ClearWaterShowsWhatIsBehindItInAnyPartOfTheScreen) {
         EXPECT_GT(Count(expected, surface, Color32(0, 255, 255)), 20) << part.x;
         EXPECT_EQ(CountWrong(Picture(Format("clear water {0}", part.x)), expected, surface), 0) << part.x;
     }
+    camera.viewport = {0, 0, 1, 1};
+    setting->useRefractionTex.Set(false);
+    EXPECT_TRUE(Picture("dull water of a lower level") == dull) << "the old texture may show anything by now";
+}
+
+TEST_F(ReflectionTest, OtherCamerasSeePlainWater) {
+    MeshRenderer &water = AddWater({-2.5f, 0, 2}, 0.4f), &sea = AddSea();
+    Camera& portrait = AddCamera();
+    portrait.owner.tag = "Untagged";
+    portrait.GetTransform().SetPosition(eye);
+    portrait.GetTransform().SetEuler({pitch, 0, 0});
+    portrait.target = RenderTexture::Create({.width = width, .height = height, .depthBits = 16});
+    const auto draw = [&] {
+        Draw();
+        Draw();    // the portrait comes first, so it would show the textures of the frame before
+        return Device::Get().ReadPixels(portrait.target->GetGpu());
+    };
+    const std::vector<bool> inWater = Find(water), everywhere(width * height, true);
+    const std::vector<Color32> before = draw();
+    Reflect({&water, &sea});
+    const std::vector<Color32> after = draw();
+    EXPECT_EQ(CountWrong(after, before, inWater), 0);
+    EXPECT_EQ(Count(after, everywhere, Color32(255, 255, 0)), 0);
+    EXPECT_GT(Count(after, everywhere, Color32(0, 255, 255)), 100);
+    const std::vector<Color32> picture = Picture("water of the main camera");
+    EXPECT_GT(Count(picture, everywhere, Color32(255, 255, 0)), 100);
+    EXPECT_GT(CountWrong(picture, before, inWater), 100);
 }
 
 TEST_F(ReflectionTest, EachSurfaceHasItsOwnPicture) {
@@ -376,6 +421,23 @@ TEST_F(MirrorTest, AnotherMirrorInAReflectionIsBlack) {
     wall.GetTransform().SetEuler({-90, 0, 0});
     // Otherwise it would read the texture that is being drawn into.
     EXPECT_GT(Count(Picture("mirror in a mirror"), surface, Color32(0, 0, 0)), 50);
+}
+
+TEST_F(MirrorTest, WaterInAMirrorIsPlain) {
+    MeshRenderer& sea = AddSea();
+    MeshRenderer& wall = AddPond("_ReflectTexture", "texture(_ReflectTexture, at).rgb", {0, 4, 8});
+    wall.GetTransform().SetEuler({-90, 0, 0});
+    const std::vector<bool> glass = Find(wall);
+    std::vector<bool> rest = glass;
+    rest.flip();
+    wall.owner.AddComponent<ReflectionCom>();
+    Reflect({&sea});
+    for (int frame = 0; frame < 2; ++frame) {
+        const std::vector<Color32> picture = Picture("sea in a mirror");
+        EXPECT_EQ(Count(picture, glass, Color32(255, 255, 0)), 0) << "the depth map shows another view";
+        EXPECT_GT(Count(picture, glass, Color32(0, 255, 255)), 50);
+        EXPECT_GT(Count(picture, rest, Color32(255, 255, 0)), 50);
+    }
 }
 
 TEST_F(MirrorTest, PlaneReflectionShowsTheWholeScene) {
