@@ -618,6 +618,15 @@ TEST_F(CGControllerTest, TheFogOfASceneEndsWithIt) {
     SceneObject& next = SceneObject::Create("next");
     next.AddComponent<CGCameraFog>()->SetEnabled(false);
     next.GetComponent<CGCameraFog>()->end = 40;
+    // The next map may have the same values as the cutscene.
+    scene.SetActive(true);
+    settings = {.fogColor = fog.color, .fogEnd = fog.end};
+    scene.SetActive(false);
+    EXPECT_EQ(settings.fogColor, fog.color);
+    EXPECT_EQ(settings.fogEnd, 30);
+    settings = before;
+    settings.fogMode = FogMode::Linear;
+    settings.fogEnd = 77;
     next.GetComponent<CGCameraFog>()->SetEnabled(true);
     scene.SetActive(false);
     EXPECT_EQ(settings.fogEnd, 40);
