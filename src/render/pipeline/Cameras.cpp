@@ -13,7 +13,10 @@ Camera* Cameras::mainCamera() { return s_mainCamera ? s_mainCamera.Get() : Camer
 void Cameras::SetCameras(std::span<Camera* const> cameras) {
     // Scripts draw portraits at any time of the frame. The main camera stays the one that shows the world on the screen.
     const bool isForScreen = cameras.empty() || !cameras.front()->target;
-    if (isForScreen) s_mainCamera = nullptr;
+    if (isForScreen)
+        s_mainCamera = nullptr;
+    else
+        screenSize = {s_cameraWidth, s_cameraHeight};
     s_uiCamera = s_currentCamera = nullptr;
     s_cameraWidth = s_defaultWidth;
     s_cameraHeight = s_defaultHeight;
@@ -36,6 +39,12 @@ void Cameras::SetCameras(std::span<Camera* const> cameras) {
         }
     }
     if (mainCameras > 1) Log::Info("[Camers] SetCameras, 管线不支持多个MainCamera");
+}
+
+void Cameras::OnMonitorRenderEnd() {
+    if (!screenSize) return;
+    std::tie(s_cameraWidth, s_cameraHeight) = *screenSize;
+    screenSize.reset();
 }
 
 CameraTag Cameras::GetCameraTag(const Camera* camera) {

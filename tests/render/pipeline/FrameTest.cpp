@@ -12,6 +12,7 @@
 #include "render/pipeline/DescribePipeline.h"
 #include "render/pipeline/PipelineContext.h"
 #include "render/targets/RenderTarget.h"
+#include "render/targets/RenderTextures.h"
 #include "support/AllocationCounter.h"
 
 namespace client {
@@ -121,6 +122,20 @@ TEST_F(FrameTest, EachPictureGoesToTheScreenOnce) {
         EXPECT_EQ(Find(Frame(), "\n *(target [^\n,]*|buffer FinalBlit|buffer Blit[^\n]*)"), one.targets);
         for (Camera* camera : cameras) DestroyNow(&camera->owner);
     }
+}
+
+TEST_F(FrameTest, APortraitDoesNotChangeTheSizeOfLaterPictures) {
+    AddCamera("MainCamera", 0);
+    Frame();
+    const auto size = [] {
+        const auto [width, height] = RenderTextures::GetRenderTextureSize(RtDimensionSize::Full);
+        return std::pair(width, height);
+    };
+    EXPECT_EQ(size(), std::pair(Screen::GetWidth(), Screen::GetHeight()));
+    Camera& portrait = AddCamera("Untagged", 1);
+    portrait.target = RenderTexture::Create({.width = 16, .height = 8});
+    portrait.Render();    // as scripts do, at any time of the frame
+    EXPECT_EQ(size(), std::pair(Screen::GetWidth(), Screen::GetHeight()));
 }
 
 /// Runs an action of the test at one event of each camera.
