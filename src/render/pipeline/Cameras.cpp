@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/base/Clock.h"
 #include "engine/object/SceneObject.h"
 #include "render/pipeline/CameraUtility.h"
 #include "render/pipeline/PipelineContext.h"
@@ -38,7 +39,10 @@ void Cameras::SetCameras(std::span<Camera* const> cameras) {
                 break;
         }
     }
-    if (mainCameras > 1) Log::Info("[Camers] SetCameras, 管线不支持多个MainCamera");
+    if (mainCameras <= 1) return;
+    // Only when it begins, not in each frame.
+    if (Clock::FrameCount() - std::exchange(severalMainCamerasFrame, Clock::FrameCount()) > 1)
+        Log::Info("[Camers] SetCameras, 管线不支持多个MainCamera");
 }
 
 void Cameras::OnMonitorRenderEnd() {

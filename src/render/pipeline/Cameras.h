@@ -51,6 +51,7 @@ public:
 private:
     static inline std::vector<Ref<Camera>> s_activeCameras;
     static inline std::optional<std::pair<int, int>> screenSize;    // saved while cameras with a target are drawn
+    static inline int severalMainCamerasFrame = -2;                 // the last frame with more than one main camera
 };
 
 }    // namespace client

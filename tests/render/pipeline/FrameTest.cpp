@@ -138,6 +138,20 @@ TEST_F(FrameTest, APortraitDoesNotChangeTheSizeOfLaterPictures) {
     EXPECT_EQ(size(), std::pair(Screen::GetWidth(), Screen::GetHeight()));
 }
 
+TEST_F(FrameTest, SeveralMainCamerasAreReportedWhenTheyAppear) {
+    AddCamera("MainCamera", 0);
+    AddCamera("Portrait", 0).target = RenderTexture::Create({.width = 16, .height = 8});
+    for (int round = 1; round <= 2; ++round) {
+        Camera& second = AddCamera("MainCamera", 1);
+        for (int frame = 0; frame < 6; ++frame) {
+            if (frame == 3) DestroyNow(&second.owner);
+            Clock::BeginFrame();
+            Frame();
+        }
+        EXPECT_EQ(log.Count("管线不支持多个MainCamera"), round);
+    }
+}
+
 /// Runs an action of the test at one event of each camera.
 class TestFeature final : public IFeature {
 public:
