@@ -137,6 +137,16 @@ TEST_F(BubbleTest, WaterIsAtItsBestWhileTheCameraIsNear) {
     EXPECT_FALSE(isFineAt(0));
     SceneWaterDepthCom::forceNoDepth = false;
     EXPECT_TRUE(isFineAt(0));
+    // A cutscene far away switches the camera off.
+    camera.SetEnabled(false);
+    Camera& other = AddCamera();
+    other.GetTransform().SetPosition({9, 0, 0});
+    Draw();
+    RunFrame();
+    EXPECT_EQ(sea.GetMaterial(), plain);
+    DestroyNow(&other.owner);
+    camera.SetEnabled(true);
+    EXPECT_TRUE(isFineAt(0));
     water.owner.SetActive(false);
     EXPECT_FALSE(isFineAt(0));
 }
