@@ -290,6 +290,14 @@ TEST_F(SeabedTest, AProjectorAnimatesLightOnWhatIsInFrontOfIt) {
         FrameCalls::RunFrame();
     }
     EXPECT_THAT(colors, testing::AnyOf("rrggbbrr", "rggbbrrg"));
+    Renderer& lit = *Scene::Find("Lit")->GetComponent<MeshRenderer>();
+    lit.renderingLayers = static_cast<std::uint32_t>(RenderingLayerMask::DefaultLimitInPQ | RenderingLayerMask::ShadowReceive);
+    asset->quality.qualityLevel = SRPQualityLevel::Low;
+    const Color32 above = seen(Picture("seabed at a lower level"), {-1, 1, 0});
+    lit.SetEnabled(false);
+    EXPECT_EQ(above, seen(Picture("seabed without the box"), {-1, 1, 0})) << "light on a hidden object";
+    lit.SetEnabled(true);
+    lit.renderingLayers = 1;
     projector.material = nullptr;
     EXPECT_TRUE(Picture("seabed without material") == dark);
     light.fps = -1;
