@@ -46,4 +46,12 @@ void MirrorReflection::Execute(PassEvent, PipelineContext& pipelineContext) {
     pipelineContext.context->Execute(*back);
 }
 
+/// The mirror is dark for other cameras, as the texture returns to the pool.
+void MirrorReflection::Execute(ProcessStep processStep, PipelineContext& pipelineContext) {
+    if (processStep != ProcessStep::CamerRenderEnd) return;
+    const auto cmd = CommandBuffer::Take("MirrorReflection");
+    cmd->SetGlobalTexture(rtHandle.id, Texture::Black());
+    pipelineContext.context->Execute(*cmd);
+}
+
 }    // namespace client

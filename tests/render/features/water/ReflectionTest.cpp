@@ -90,6 +90,22 @@ void main() { fragmentColor = vec4(0.0, 1.0, 1.0, 1.0); }
         return reflections;
     }
 
+    /// A camera with the same view, but with a target of its own.
+    Camera& AddPortrait() {
+        Camera& portrait = AddCamera();
+        portrait.owner.tag = "Untagged";
+        portrait.GetTransform().SetPosition(eye);
+        portrait.GetTransform().SetEuler({pitch, 0, 0});
+        portrait.target = RenderTexture::Create({.width = width, .height = height, .depthBits = 16});
+        return portrait;
+    }
+    /// What it shows after a frame that may have left textures behind.
+    static std::vector<Color32> PictureOf(const Camera& portrait) {
+        Draw();
+        Draw();
+        return Device::Get().ReadPixels(portrait.target->GetGpu());
+    }
+
     /// The pixels that show the surface.
     std::vector<bool> Find(MeshRenderer& surface) {
         const Ref<Material> own = surface.GetMaterial();
@@ -176,20 +192,11 @@ TEST_F(ReflectionTest, ClearWaterShowsWhatIsBehindItInAnyPartOfTheScreen) {
 
 TEST_F(ReflectionTest, OtherCamerasSeePlainWater) {
     MeshRenderer &water = AddWater({-2.5f, 0, 2}, 0.4f), &sea = AddSea();
-    Camera& portrait = AddCamera();
-    portrait.owner.tag = "Untagged";
-    portrait.GetTransform().SetPosition(eye);
-    portrait.GetTransform().SetEuler({pitch, 0, 0});
-    portrait.target = RenderTexture::Create({.width = width, .height = height, .depthBits = 16});
-    const auto draw = [&] {
-        Draw();
-        Draw();    // the portrait comes first, so it would show the textures of the frame before
-        return Device::Get().ReadPixels(portrait.target->GetGpu());
-    };
+    const Camera& portrait = AddPortrait();
     const std::vector<bool> inWater = Find(water), everywhere(width * height, true);
-    const std::vector<Color32> before = draw();
+    const std::vector<Color32> before = PictureOf(portrait);
     Reflect({&water, &sea});
-    const std::vector<Color32> after = draw();
+    const std::vector<Color32> after = PictureOf(portrait);
     EXPECT_EQ(CountWrong(after, before, inWater), 0);
     EXPECT_EQ(Count(after, everywhere, Color32(255, 255, 0)), 0);
     EXPECT_GT(Count(after, everywhere, Color32(0, 255, 255)), 100);
@@ -412,11 +419,14 @@ TEST_F(MirrorTest, ReflectionComShowsWhatTheCameraSees) {
     EXPECT_GT(CountWrong(Picture("dull glass again"), expected, surface), 100);
 }
 
-TEST_F(MirrorTest, AnotherMirrorInAReflectionIsBlack) {
+TEST_F(MirrorTest, AMirrorIsBlackForOtherCamerasAndInOtherMirrors) {
     MeshRenderer& glass = AddPond("_ReflectTexture", "texture(_ReflectTexture, at).rgb");
     const std::vector<bool> surface = Find(glass);
     glass.owner.AddComponent<ReflectionCom>();
     EXPECT_EQ(Count(Picture("mirror"), surface, Color32(0, 0, 0)), 0);
+    Camera& portrait = AddPortrait();
+    EXPECT_EQ(Count(PictureOf(portrait), surface, Color32(0, 0, 0)), std::ranges::count(surface, true));
+    DestroyNow(&portrait.owner);
     MeshRenderer& wall = Add("Wall", Mesh::Plane(), glass.GetMaterial(), {0, 5, 8});
     wall.GetTransform().SetEuler({-90, 0, 0});
     // Otherwise it would read the texture that is being drawn into.
