@@ -183,31 +183,47 @@ TEST_F(LoaderTest, EveryFailedStartEndsInABoxWhoseButtonStartsAgain) {
     EXPECT_TRUE(RunUntil([] { return GameRoot::HasStarted(); }));
 }
 
-TEST_F(LoaderTest, AWrongFallbackUrlCostsOneStartAtMost) {
-    Start("function LooperUpdate() end");
+TEST_F(LoaderTest, TheGameStartsAgainAfterANightInAForeignNetwork) {
+    const std::string key = "0123456789abcdef", audit = "/audit?device={{device}}", page = "<html>Welcome to our hotel", gone;
+    Start("function LooperUpdate() end", {{"auditKey", key}});
     ASSERT_TRUE(RunUntil([] { return GameRoot::HasStarted(); }));
-    const auto restart = [&] {
+    const auto naming = [&](const std::string& path) { return Reply(R"(, "fallback_url": [")" + ServerUrl() + path + R"("])"); };
+    const std::string blocked = R"({"ret": "login block"})";
+    const struct {
+        const char* what;
+        std::map<std::string, std::string> answers;
+        std::string asked;    // the query URLs in their order, and "ok" if the game has started
+    } starts[] = {
+        {"a reply names another URL", {{"/query", naming("/a")}}, "/query ok"},
+        {"in the hotel", {{"/query", page}, {"/a", page}}, "/a /query "},
+        {"at home, without the URL of the app", {{"/query", gone}, {"/a", naming("/a")}}, "/a ok"},
+        {"a blocked player is told at once", {{"/query", naming("/a")}, {"/a", blocked}}, "/a "},
+        {"each reply names a dead URL", {{"/query", naming("/a")}, {"/a", gone}}, "/a /query ok"},
+        {"it is not asked again", {{"/query", naming("/a")}, {"/a", gone}}, "/query ok"},
+        {"not even later", {{"/query", naming("/a")}, {"/a", gone}}, "/query ok"},
+        {"unless no other one answers", {{"/query", gone}, {"/a", naming("/b")}}, "/query /a ok"},
+        {"a reply names only a dead URL", {{"/query", gone}, {"/a", naming("/b")}, {"/b", gone}}, "/b /a ok"},
+        {"a reply names an audit URL", {{"/query", gone}, {"/a", naming(audit)}}, "/a ok"},
+        {"in the hotel, it ends the start", {{"/query", page}, {"/a", page}, {"/audit", page}}, "/audit "},
+        {"the usual URLs come next", {{"/query", page}, {"/a", page}, {"/audit", page}}, "/a /query "},
+        {"at home", {{"/query", gone}, {"/a", gone}, {"/audit", server::EncodeForAudit(Reply(""), key)}}, "/audit ok"},
+        {"a dead audit URL costs one start", {{"/query", gone}, {"/a", Reply("")}, {"/audit", gone}}, "/audit "},
+        {"the next one succeeds", {{"/query", gone}, {"/a", Reply("")}, {"/audit", gone}}, "/a ok"},
+        {"and so does the next but one", {{"/query", gone}, {"/a", Reply("")}, {"/audit", gone}}, "/a ok"},
+    };
+    for (const auto& start : starts) {
         const Ref<GameRoot> old = GameRoot::Instance();
         old->Restart();
         EXPECT_TRUE(RunUntil([&] { return !old; }));
+        SetAnswers(start.answers);
         TakeRequests();
         EXPECT_TRUE(RunUntil([] { return GameRoot::HasStarted() || !BoxText().empty(); }));
-        return GameRoot::HasStarted();
-    };
-    const struct {
-        std::string url, answer;
-        bool isStarting;    // an unreadable reply ends the start, and so does the failure of a URL with a "?"
-    } cases[] = {{"/wrong", "", true}, {"/wrong", "<html>", false}, {"/wrong?d={{device}}", "", false}};
-    for (const auto& [url, answer, isStarting] : cases) {
-        SCOPED_TRACE(url + answer);
-        SetAnswers({{"/query", Reply(R"(, "fallback_url": [")" + ServerUrl() + url + R"("])")}, {"/wrong", answer}});
-        EXPECT_TRUE(restart());
-        EXPECT_THAT(ReadFile(folder / "data/settings.txt"), testing::Optional(HasSubstr(url))) << "a crash does not lose it";
-        EXPECT_EQ(restart(), isStarting);
-        EXPECT_THAT(TakeRequests(), Contains("/wrong"));
-        SetAnswers({});
-        EXPECT_TRUE(restart());
-        EXPECT_THAT(TakeRequests(), testing::Not(Contains("/wrong")));
+        std::string asked, last;
+        for (const std::string& path : TakeRequests())
+            if (start.answers.contains(path) && path != std::exchange(last, path)) asked += path + " ";
+        EXPECT_EQ(asked + (GameRoot::HasStarted() ? "ok" : ""), start.asked) << start.what;
+        if (start.asked == "/query ok")
+            EXPECT_THAT(ReadFile(folder / "data/settings.txt"), testing::Optional(HasSubstr("/a"))) << "a crash does not lose it";
     }
 }
 

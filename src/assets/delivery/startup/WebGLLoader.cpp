@@ -256,7 +256,8 @@ void WebGLLoader::RequestQueryUrl() {
         const std::string reply = WebGLPlayerPrefs::GetString(pageReply, "");
         if (reply.empty()) return;    // checked again in the next pass
         OnLoadStepStart(LoadStepType::QueryUrl);
-        WebGLPlayerPrefs::DeleteKey(pageReply);
+        // If this reply is of no use, the client asks the next URL itself.
+        for (const char* key : {pageQueries, pageReply}) WebGLPlayerPrefs::DeleteKey(key);
         OnQueryRequestCallback(url, true, reply);
         return;
     }
@@ -269,22 +270,19 @@ void WebGLLoader::RequestQueryUrl() {
 
 void WebGLLoader::OnQueryRequestCallback(const std::string& queryUrl, bool isSucc, const std::string& content) {
     if (!isSucc) {
-        const bool isAudit = curQueryUrlIndex < 0;
-        if (!isAudit && curQueryUrlIndex + 1 < std::ssize(loadParams.queryUrls)) {
-            curQueryUrl = loadParams.queryUrls[++curQueryUrlIndex];
-            RequestQueryUrl();
-            return;
-        }
-        Log::Error("[WebGLLoader] RequestQueryUrl Fail {0}", queryUrl);
-        if (isAudit) ForgetQueryUrl();
-        OnLoadFail(LoadStepType::QueryUrl, "连接服务器失败");
+        OnQueryFail(queryUrl, "连接服务器失败");
         return;
     }
     queryContent = DecodeQueryContent(queryUrl, content);
     std::string invalidReason;
     if (!CheckQueryDataIsValid(invalidReason)) {
-        ForgetQueryUrl();
-        OnLoadFail(LoadStepType::QueryUrl, invalidReason);
+        if (IsBlocked()) {
+            OnLoadFail(LoadStepType::QueryUrl, invalidReason);
+            return;
+        }
+        Log::Error("[WebGLLoader] RequestQueryUrl Fail {0}, The answer of {1} bytes is not a query reply", queryUrl,
+                   content.size());
+        OnQueryFail(queryUrl, invalidReason);
         return;
     }
     OnLoadStepSuccess(LoadStepType::QueryUrl);
@@ -297,13 +295,17 @@ void WebGLLoader::OnQueryRequestCallback(const std::string& queryUrl, bool isSuc
     if (update == 0) StartDownloads(queryUrl);    // otherwise the phone replaces the app and ends this process
 }
 
-/// If the current URL comes from an earlier reply, the next start does not ask it again. Otherwise a wrong one would end every
-/// start before the other URLs are asked.
-void WebGLLoader::ForgetQueryUrl() const {
-    if (curQueryUrlIndex < 0)
-        WebGLChannelAgent::ForgetAuditUrls();
-    else
-        WebGLChannelAgent::ForgetFallbackUrls({curQueryUrl});
+/// Asks the next URL, also after an unreadable reply: the network of a hotel answers with its login page in place of the server.
+void WebGLLoader::OnQueryFail(const std::string& queryUrl, const std::string& reason) {
+    const bool isAudit = curQueryUrlIndex < 0;
+    if (!isAudit && curQueryUrlIndex + 1 < std::ssize(loadParams.queryUrls)) {
+        curQueryUrl = loadParams.queryUrls[++curQueryUrlIndex];
+        RequestQueryUrl();
+        return;
+    }
+    Log::Error("[WebGLLoader] RequestQueryUrl Fail {0}", queryUrl);
+    WebGLChannelAgent::OnQueryFailed(isAudit);
+    OnLoadFail(LoadStepType::QueryUrl, reason);
 }
 
 std::string WebGLLoader::DecodeQueryContent(const std::string& queryUrl, const std::string& content) const {
@@ -312,6 +314,7 @@ std::string WebGLLoader::DecodeQueryContent(const std::string& queryUrl, const s
 }
 
 bool WebGLLoader::CheckQueryDataIsValid(std::string& invalidReason) {
+    queryContentTab.reset();
     try {
         const JsonElement reply = JsonConvert::AnalysisJson(queryContent);
         if (!reply.AsObject()) throw std::invalid_argument("no object");
@@ -320,7 +323,7 @@ bool WebGLLoader::CheckQueryDataIsValid(std::string& invalidReason) {
         invalidReason = "Query解析失败";
         return false;
     }
-    if (GetReplyText({"ret"}) == "login block") {
+    if (IsBlocked()) {
         const std::string ip = GetReplyText({"msg", "ip"}), device = GetReplyText({"msg", "device"});
         if (!ip.empty())
             invalidReason = Format("IP已被封禁：{0}", ip);
@@ -334,6 +337,8 @@ bool WebGLLoader::CheckQueryDataIsValid(std::string& invalidReason) {
     invalidReason = Format("更新url获取失败：{0}", queryContent);
     return false;
 }
+
+bool WebGLLoader::IsBlocked() const { return queryContentTab && GetReplyText({"ret"}) == "login block"; }
 
 std::string WebGLLoader::GetReplyText(std::initializer_list<std::string_view> path) const {
     const JsonElement* value = queryContentTab->GetValue(path);
@@ -390,9 +395,7 @@ void WebGLLoader::StartDownloads(const std::string& queryUrl) {
     WebGLLoadCache::Initialize();
     WebGLLoadUtility::Initialize(GetReplyText({"param_list", "client_ip"}));
     saveFallbackUrlCallback(queryContentTab->GetArrayValue({"param_list", "fallback_url"}));
-    // The URLs before this one did not answer. If they were stored, they would delay each start by two minutes.
-    if (curQueryUrlIndex > 0)
-        WebGLChannelAgent::ForgetFallbackUrls({loadParams.queryUrls.begin(), loadParams.queryUrls.begin() + curQueryUrlIndex});
+    if (curQueryUrlIndex >= 0) WebGLChannelAgent::OnQueryAnswered(loadParams.queryUrls, curQueryUrlIndex);
 
     const std::string versions = GetReplyText({"version_info", "assets_info", "version"});
     Log::Info("[WebGLLoader] RequestQueryUrl Success {0}, UpdateUrl = {1}, UpdateUrl2 = {2}, version = {3}", queryUrl, url1, url2,

@@ -153,9 +153,10 @@ private:
 
     void RequestQueryUrl();
     void OnQueryRequestCallback(const std::string& queryUrl, bool isSucc, const std::string& content);
-    void ForgetQueryUrl() const;
+    void OnQueryFail(const std::string& queryUrl, const std::string& reason);
     std::string DecodeQueryContent(const std::string& queryUrl, const std::string& content) const;
     bool CheckQueryDataIsValid(std::string& invalidReason);
+    bool IsBlocked() const;
     std::string GetReplyText(std::initializer_list<std::string_view> path) const;
     int CheckPkgVertion() const;
     void StartDownloads(const std::string& queryUrl);
