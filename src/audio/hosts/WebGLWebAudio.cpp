@@ -321,7 +321,7 @@ void WebGLWebAudio::UpdateDownloadAudioClip() {
         const std::string url =
             isFromFile ? WebGLLoadCache::PathToLocalUrl(copy->string()) : Format("{0}/{1}", GetAudioRootUrl(), FileOf(*clip));
         if (!isFromFile) WebGLProfiles::GetProfile<WebGLDownloadProfile>().OnDownloadStart(clip->path, 0, LoadPriority::Normal);
-        WebRequest request = ContentRequests::ForFile(url, clipItem->attempts.Timeout(timeout), clip->size);
+        WebRequest request = ContentRequests::ForFile(url, clipItem->attempts, timeout, clip->size);
         request.mayReadFiles = isFromFile;
         SRPScheduler::Instance().RunRoutine(RoutineDownload(std::move(request), clipItem, isFromFile));
     }

@@ -166,8 +166,8 @@ void LogFailure(const LoadItem& item, std::string_view text, const Arguments&...
 void InternalDownloadAssetBundleInFileSystem(const LoadItemRef& item) {
     const std::string url = item->Url();
     NoteDownloadStart(*item);
-    const std::int32_t timeout = item->attempts.Timeout(item->timeout);
-    ContentRequests::Send(ContentRequests::ForFile(url, timeout, item->size), [item, url](WebAnswer answer) {
+    WebRequest request = ContentRequests::ForFile(url, item->attempts, item->timeout, item->size);
+    ContentRequests::Send(std::move(request), [item, url](WebAnswer answer) {
         GiveSlotBack(*item);
         const auto endAttempt = [item, url, cause = answer.result](const Ref<AssetBundle>& bundle, LoadResult result) {
             if (!IsCurrent(item)) return;
@@ -249,8 +249,8 @@ void InternalDownloadAssetBundleInWeb(const LoadItemRef& item) {
     }
     WebGLLoginLog::LogReqDownload(item->bundleName, item->size);
     NoteDownloadStart(*item);
-    const std::int32_t timeout = item->attempts.Timeout(item->timeout);
-    ContentRequests::Send(ContentRequests::ForFile(url, timeout, item->size), [item, url](WebAnswer answer) {
+    WebRequest request = ContentRequests::ForFile(url, item->attempts, item->timeout, item->size);
+    ContentRequests::Send(std::move(request), [item, url](WebAnswer answer) {
         WebGLLoginLog::LogDownloadComplete(item->bundleName, item->size);
         GiveSlotBack(*item);
         if (item->loadPriority == LoadPriority::StealLow)    // downloaded only to fill the host's cache
@@ -273,7 +273,9 @@ void EndPack(const std::string& lzmaName, bool isRead) {
     }
 }
 
-void RequestPack(const LoadItemRef& item, bool isLastTry) {
+/// Makes two attempts, the second one on the other server.
+void RequestPack(const LoadItemRef& item) {
+    constexpr int tryCount = 2;
     const std::string url = item->Url();
     const auto onDone = [=](bool ok, const SharedBufferRef& buffer) {
         const std::int32_t received = buffer->length;
@@ -283,9 +285,10 @@ void RequestPack(const LoadItemRef& item, bool isLastTry) {
             return;
         }
         if (!ok) WebGLSharedBuffers::Release(buffer, WebGLSharedBuffers::DestroyType::Immediate);
-        if (!isLastTry) {
+        item->attempts.Fail(WebResult::BadContent);
+        if (item->attempts.CountFailed() < tryCount) {
             WebGLUpdateUrl::SwitchUpdateUrl(url);
-            RequestPack(item, true);
+            RequestPack(item);
             return;
         }
         if (WebGLLoadCache::IsUseCache())
@@ -298,8 +301,7 @@ void RequestPack(const LoadItemRef& item, bool isLastTry) {
                        item->size, received);
         EndPack(item->lzmaName, false);
     };
-    // Like each further attempt for a single bundle, the second one gets more time.
-    WebGLLoadUtility::RequestGetLzma(url, onDone, 1, isLastTry ? 2 * item->timeout : item->timeout, true);
+    ContentRequests::GetPack(url, onDone, 1, item->timeout, true, item->attempts);
 }
 
 void DownloadLzmaBundle(const LoadItemRef& item) {
@@ -310,7 +312,7 @@ void DownloadLzmaBundle(const LoadItemRef& item) {
     }
     const auto [pack, isNew] = downloads.loadingPacks.try_emplace(item->lzmaName);
     pack->second.push_back(item);
-    if (isNew) RequestPack(item, false);
+    if (isNew) RequestPack(item);
 }
 
 // The download queues.
@@ -598,7 +600,7 @@ bool WebGLLoadUtility::StealDownload(const std::string& bundleName, bool include
 
 void WebGLLoadUtility::RequestGet(const std::string& url, const TextCallback& callback, std::int32_t tryCount,
                                   std::int32_t timeout) {
-    ContentRequests::GetText({.url = url, .timeout = timeout}, callback, tryCount, false);
+    ContentRequests::GetText({.url = url, .timeout = timeout}, callback, tryCount);
 }
 
 void WebGLLoadUtility::RequestGetLzma(const std::string& url, const BufferCallback& callback, std::int32_t tryCount,

@@ -264,8 +264,8 @@ void WebGLLoader::RequestQueryUrl() {
     OnLoadStepStart(LoadStepType::QueryUrl);
     WebGLPlayerPrefs::SetInt(clientQueries, 1);
     const auto onAnswer = [this, url](bool ok, const std::string& text) { OnQueryRequestCallback(url, ok, text); };
-    ContentRequests::GetText({.url = url, .timeout = timeout, .maxBytes = ContentRequests::longestStartText},
-                             lifeline.Tie(onAnswer), tries, true);
+    const bool isLastUrl = curQueryUrlIndex < 0 || curQueryUrlIndex + 1 == std::ssize(loadParams.queryUrls);
+    ContentRequests::GetStartText({.url = url, .timeout = timeout}, lifeline.Tie(onAnswer), tries, isLastUrl);
 }
 
 void WebGLLoader::OnQueryRequestCallback(const std::string& queryUrl, bool isSucc, const std::string& content) {
