@@ -148,7 +148,9 @@ void Begin(const PackDownload& pack) {
 
 void Begin(const TextDownload& text) {
     const std::string path = WebGLUpdateUrl::PathBelowBase(text.request.url);
-    ContentRequests::Send(text.request, [=](WebAnswer answer) {
+    WebRequest request = text.request;
+    if (request.stallTimeout > 0) request.stallTimeout = text.attempts.StallTimeout();
+    ContentRequests::Send(std::move(request), [=](WebAnswer answer) {
         if (!answer && text.attempts.CountFailed() + 1 < text.tryCount) return TryAgain(text, answer.result);
         if (!answer && text.isCauseLogged)
             Log::Error("[WebGLLoadUtility] RequestGet Fail {0}, {1}", text.request.url, answer.error);
@@ -187,10 +189,11 @@ void ContentRequests::SendDelayed() {
 }
 
 WebRequest ContentRequests::ForFile(const std::string& url, const Attempts& attempts, std::int32_t timeout, std::int32_t size) {
-    constexpr int stallTimeout = 8;
+    constexpr int connectTimeout = 8;
     return {.url = url,
             .timeout = attempts.Timeout(timeout),
-            .stallTimeout = stallTimeout,    // the time-out allows for slow lines, and is too long for a lost answer
+            .connectTimeout = connectTimeout,
+            .stallTimeout = attempts.StallTimeout(),    // the time-out allows for slow lines, and is too long for a lost answer
             .maxBytes = size > 0 ? size + toleratedExcess : longestPack};
 }
 
