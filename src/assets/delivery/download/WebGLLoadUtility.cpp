@@ -29,6 +29,7 @@ namespace {
 
 constexpr int groupCount = static_cast<int>(LimitCountGroup::Max);
 constexpr std::int32_t maxRetryCount = 15;
+constexpr int maxDownloadingCount = 20;    // if scripts don't change the speed ratio
 // Several parts of the client share these flags, so a second request with the same flag is no error.
 constexpr auto sharedRequesters = static_cast<std::int32_t>(LoadRequester::Unknown) |
                                   static_cast<std::int32_t>(LoadRequester::Dependence) |
@@ -524,7 +525,8 @@ void WebGLLoadUtility::ReqDownloadAssetBundle(const std::string& bundleName, con
     item->md5 = md5;
     item->extension = extension;
     item->size = size;
-    item->timeout = CalTimeoutBySize(size);
+    // All downloads share the line. A dead one is noticed much earlier, when it stands still.
+    item->timeout = maxDownloadingCount * CalTimeoutBySize(size);
     item->loadPriority = loadPriority;
     item->loadRequesterFlag = requester;
     item->frameOnAddQueue = Clock::FrameCount();
@@ -621,9 +623,8 @@ std::int32_t WebGLLoadUtility::CalTimeoutBySize(std::int32_t size) {
 }
 
 std::int32_t WebGLLoadUtility::GetLimitMaxDownloadCount() {
-    constexpr float maxDownloadingCount = 20;
     constexpr std::int32_t maxOfBeginners = 10;    // up to role level 9
-    const std::int32_t count = TruncateToInt(downloads.downloadSpeedRatio * maxDownloadingCount);
+    const std::int32_t count = TruncateToInt(downloads.downloadSpeedRatio * static_cast<float>(maxDownloadingCount));
     return std::max(1, WebGLGameEngineEvent::roleLevel < 10 ? std::min(count, maxOfBeginners) : count);
 }
 
