@@ -254,19 +254,47 @@ TEST_F(LoaderTest, AWrongConfigurationCostsOneStartAtMost) {
     body.bytes.resize(header.decompressSize);
     ASSERT_TRUE(MemoryStreamUtility::DeCompressToFixStreamInBrotli(good, header.decompressSize, body));
 
+    const std::string version = ReadFile(folder / "game/server/version.txt").value();
+    const std::string withoutMd5 = version.substr(0, version.find('_') + 1);
+    std::string wrong;
     for (const char* scripts : {"lua_login", "lua_game"}) {
         SCOPED_TRACE(scripts);
+        SetAnswers({{"/version.txt", withoutMd5}});
         const std::string md5 = MD52::GetMD5(ReadFile(folder / "game/server" / PathOf(scripts).substr(1)).value());
-        const std::string wrong = packs::Compressed(Replace(std::string(body.Content()), md5, std::string(md5.size(), '0')));
+        wrong = packs::Compressed(Replace(std::string(body.Content()), md5, std::string(md5.size(), '0')));
         WriteFile(folder / "data" / path, wrong);
         EXPECT_TRUE(isPlayable());
 
         // Older clients left no file with the pack's MD5. Then the client can't see the change until the scripts don't match.
-        WriteFile(folder / "data" / path, wrong);
-        std::filesystem::remove(folder / "data" / (path + ".md5"));
+        const auto leaveWrongCopy = [&] {
+            WriteFile(folder / "data" / path, wrong);
+            std::filesystem::remove(folder / "data" / (path + ".md5"));
+        };
+        leaveWrongCopy();
         EXPECT_FALSE(isPlayable());
         EXPECT_TRUE(isPlayable());
+
+        // With the pack's MD5 in the version text, the client does see it.
+        SetAnswers({});
+        leaveWrongCopy();
+        EXPECT_TRUE(isPlayable());
     }
+
+    const auto countRequests = [&] { return std::ranges::count(TakeRequests(), "/" + path); };
+    const auto forget = [&] { std::filesystem::remove_all(folder / "data/lzmas"), countRequests(); };
+    forget();
+    SetAnswers({{"/" + path, wrong}});
+    EXPECT_FALSE(isPlayable());
+    EXPECT_EQ(countRequests(), 3) << "a wrong pack is requested again";
+    SetAnswers({});
+    EXPECT_TRUE(isPlayable()) << "and not kept";
+
+    // The text behind the version may look like an MD5 and be something else.
+    forget();
+    SetAnswers({{"/version.txt", withoutMd5 + std::string(32, 'a')}});
+    EXPECT_TRUE(isPlayable());
+    EXPECT_EQ(countRequests(), 3);
+    EXPECT_FALSE(std::filesystem::exists(folder / "data" / path));
 }
 
 TEST_F(LoaderTest, TheScriptsOfTheGameComePackByPack) {

@@ -32,6 +32,7 @@
 #include "core/log/WebGLLoginLog.h"
 #include "core/lua/LuaBundleLoader.h"
 #include "core/native/DeviceTool.h"
+#include "core/util/MD5.h"
 #include "engine/base/Clock.h"
 #include "engine/base/ParseNumber.h"
 #include "engine/base/Text.h"
@@ -70,6 +71,12 @@ int VersionNumber(const std::string& version) {
 std::string VersionOf(const std::string& text) {
     const std::size_t end = text.find('_');
     return end == std::string::npos ? std::string() : text.substr(0, end);
+}
+
+/// The text after the version, which may be the MD5 of the configuration pack.
+std::string TextAfterVersion(const std::string& text) {
+    const std::size_t end = text.find('_');
+    return end == std::string::npos ? std::string() : std::string(Trim(std::string_view(text).substr(end + 1)));
 }
 
 void UseAudioSetting(const Ref<WebGLWXAudioSetting>& setting) {
@@ -411,6 +418,7 @@ void WebGLLoader::StartDownloads(const std::string& queryUrl) {
     }
     const std::string version = ChooseVersion(queryUrl, versions);
     SetAssetVersion(version.substr(0, version.find('_')));
+    configurationMd5 = TextAfterVersion(version);
     Log::Info("[WebGLLoader] useVersion = {0}", assetVersion);
     OnLoadStepSuccess(LoadStepType::VersionTxt);
 }
@@ -457,6 +465,7 @@ void WebGLLoader::LoadVersionTxt() {
                 Log::Error("[WebGLLoader] LoadVersionTxt 失败，使用了DXT格式，却没有指定版本号, {0}", versions);
             const std::string& variant = variants[useDxt && variants.size() > 1 ? 1 : 0];
             SetAssetVersion(VersionOf(variant));
+            configurationMd5 = TextAfterVersion(variant);
             if (!assetVersion.empty()) {
                 OnLoadStepSuccess(LoadStepType::VersionTxt);
             } else {
@@ -482,10 +491,23 @@ void WebGLLoader::LoadInitCfgLzma() {
         OnLoadStepSuccess(LoadStepType::InitCfgLzma);
         return;
     }
+    FetchInitCfg();
+}
+
+void WebGLLoader::FetchInitCfg() {
     const std::string filePath = initCfgName + "_" + assetVersion;
     fetcher->FetchPack(
         filePath,
         [=, this](const std::string& url, const SharedBufferRef& pack) {
+            if (!MD52::MayBe(pack->Content(), configurationMd5)) {
+                WebGLLoadCache::DropFile(filePath);
+                if (++wrongConfigurations < mostWrongConfigurations) {
+                    WebGLSharedBuffers::Release(pack, WebGLSharedBuffers::DestroyType::Immediate);
+                    FetchInitCfg();
+                    return true;
+                }
+                Log::Error("[WebGLLoader] LoadInitCfg, The MD5 of the pack is not the one of the version text {0}", url);
+            }
             const int length = pack->length;
             if (!WebGLInitCfgLzmaBundle::ReadLzma(initCfgName, assetVersion, pack, filePath) ||
                 !luaPacks->CreateLuaAssetBundleItems(loadParams.isOpenProfile))

@@ -166,6 +166,7 @@ private:
 
     void LoadVersionTxt();
     void LoadInitCfgLzma();
+    void FetchInitCfg();
     void LoadInitResLzma();
     void LoadLoginLuaLzma();
     bool ReadLoginLua(const SharedBufferRef& pack, const std::string& filePath);
@@ -185,6 +186,12 @@ private:
     std::string queryContent;
     std::optional<JsonObject> queryContentTab;
     std::string assetVersion;
+
+    // A pack with a wrong bit often still decodes, so the version text may have its MD5. That text may also mean something else. So
+    // after some packs with another MD5, the client uses the last one, but doesn't store it.
+    static constexpr int mostWrongConfigurations = 3;
+    std::string configurationMd5;
+    int wrongConfigurations = 0;
 
     std::unique_ptr<UpdateFetcher> fetcher;
     std::unique_ptr<LuaPacks> luaPacks;
