@@ -85,15 +85,17 @@ void AudioTest::AddClip(const std::string& path, const std::vector<Tone>& tones,
 
 void AudioTest::AddFile(const std::string& path, const std::string& bytes, WebGLWXAudioSetting::AudioCliptem fields) {
     fields.path = path;
-    fields.md5 = "0a1b";
+    if (fields.md5.empty()) fields.md5 = "0a1b";
     if (fields.ext.empty()) fields.ext = ".wav";
     if (fields.size == 0) fields.size = static_cast<std::int32_t>(bytes.size());
     setting->audioList.push_back(fields);
-    {
-        const std::lock_guard lock(mutex);
-        files[WebGLUpdateUrl::EscapeName(Path(path).filename().string() + "_" + fields.md5 + fields.ext)] = bytes;
-    }
+    SetAnswer(WebGLUpdateUrl::EscapeName(Path(path).filename().string() + "_" + fields.md5 + fields.ext), bytes);
     UseSetting();
+}
+
+void AudioTest::SetAnswer(const std::string& name, const std::string& bytes) {
+    const std::lock_guard lock(mutex);
+    files[name] = bytes;
 }
 
 void AudioTest::UseSetting() { WebGLWebAudio::SetAudioSetting(setting.Get()); }

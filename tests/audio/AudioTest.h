@@ -42,6 +42,8 @@ protected:
     void AddClip(const std::string& path, const std::vector<Tone>& tones, WebGLWXAudioSetting::AudioCliptem fields = {},
                  SoundFormat format = SoundFormat::Wav);
     void AddFile(const std::string& path, const std::string& bytes, WebGLWXAudioSetting::AudioCliptem fields = {});
+    /// Sets what the server sends for a file, by its name without folders.
+    void SetAnswer(const std::string& name, const std::string& bytes);
     /// Passes the setting to the web back end again.
     void UseSetting();
     /// Restarts the web back end, as a restart of the game does. Downloaded files stay on disk.

@@ -183,31 +183,47 @@ TEST_F(LoaderTest, EveryFailedStartEndsInABoxWhoseButtonStartsAgain) {
     EXPECT_TRUE(RunUntil([] { return GameRoot::HasStarted(); }));
 }
 
-TEST_F(LoaderTest, AWrongFallbackUrlCostsOneStartAtMost) {
-    Start("function LooperUpdate() end");
+TEST_F(LoaderTest, TheGameStartsAgainAfterANightInAForeignNetwork) {
+    const std::string key = "0123456789abcdef", audit = "/audit?device={{device}}", page = "<html>Welcome to our hotel", gone;
+    Start("function LooperUpdate() end", {{"auditKey", key}});
     ASSERT_TRUE(RunUntil([] { return GameRoot::HasStarted(); }));
-    const auto restart = [&] {
+    const auto naming = [&](const std::string& path) { return Reply(R"(, "fallback_url": [")" + ServerUrl() + path + R"("])"); };
+    const std::string blocked = R"({"ret": "login block"})";
+    const struct {
+        const char* what;
+        std::map<std::string, std::string> answers;
+        std::string asked;    // the query URLs in their order, and "ok" if the game has started
+    } starts[] = {
+        {"a reply names another URL", {{"/query", naming("/a")}}, "/query ok"},
+        {"in the hotel", {{"/query", page}, {"/a", page}}, "/a /query "},
+        {"at home, without the URL of the app", {{"/query", gone}, {"/a", naming("/a")}}, "/a ok"},
+        {"a blocked player is told at once", {{"/query", naming("/a")}, {"/a", blocked}}, "/a "},
+        {"each reply names a dead URL", {{"/query", naming("/a")}, {"/a", gone}}, "/a /query ok"},
+        {"it is not asked again", {{"/query", naming("/a")}, {"/a", gone}}, "/query ok"},
+        {"not even later", {{"/query", naming("/a")}, {"/a", gone}}, "/query ok"},
+        {"unless no other one answers", {{"/query", gone}, {"/a", naming("/b")}}, "/query /a ok"},
+        {"a reply names only a dead URL", {{"/query", gone}, {"/a", naming("/b")}, {"/b", gone}}, "/b /a ok"},
+        {"a reply names an audit URL", {{"/query", gone}, {"/a", naming(audit)}}, "/a ok"},
+        {"in the hotel, it ends the start", {{"/query", page}, {"/a", page}, {"/audit", page}}, "/audit "},
+        {"the usual URLs come next", {{"/query", page}, {"/a", page}, {"/audit", page}}, "/a /query "},
+        {"at home", {{"/query", gone}, {"/a", gone}, {"/audit", server::EncodeForAudit(Reply(""), key)}}, "/audit ok"},
+        {"a dead audit URL costs one start", {{"/query", gone}, {"/a", Reply("")}, {"/audit", gone}}, "/audit "},
+        {"the next one succeeds", {{"/query", gone}, {"/a", Reply("")}, {"/audit", gone}}, "/a ok"},
+        {"and so does the next but one", {{"/query", gone}, {"/a", Reply("")}, {"/audit", gone}}, "/a ok"},
+    };
+    for (const auto& start : starts) {
         const Ref<GameRoot> old = GameRoot::Instance();
         old->Restart();
         EXPECT_TRUE(RunUntil([&] { return !old; }));
+        SetAnswers(start.answers);
         TakeRequests();
         EXPECT_TRUE(RunUntil([] { return GameRoot::HasStarted() || !BoxText().empty(); }));
-        return GameRoot::HasStarted();
-    };
-    const struct {
-        std::string url, answer;
-        bool isStarting;    // an unreadable reply ends the start, and so does the failure of a URL with a "?"
-    } cases[] = {{"/wrong", "", true}, {"/wrong", "<html>", false}, {"/wrong?d={{device}}", "", false}};
-    for (const auto& [url, answer, isStarting] : cases) {
-        SCOPED_TRACE(url + answer);
-        SetAnswers({{"/query", Reply(R"(, "fallback_url": [")" + ServerUrl() + url + R"("])")}, {"/wrong", answer}});
-        EXPECT_TRUE(restart());
-        EXPECT_THAT(ReadFile(folder / "data/settings.txt"), testing::Optional(HasSubstr(url))) << "a crash does not lose it";
-        EXPECT_EQ(restart(), isStarting);
-        EXPECT_THAT(TakeRequests(), Contains("/wrong"));
-        SetAnswers({});
-        EXPECT_TRUE(restart());
-        EXPECT_THAT(TakeRequests(), testing::Not(Contains("/wrong")));
+        std::string asked, last;
+        for (const std::string& path : TakeRequests())
+            if (start.answers.contains(path) && path != std::exchange(last, path)) asked += path + " ";
+        EXPECT_EQ(asked + (GameRoot::HasStarted() ? "ok" : ""), start.asked) << start.what;
+        if (start.asked == "/query ok")
+            EXPECT_THAT(ReadFile(folder / "data/settings.txt"), testing::Optional(HasSubstr("/a"))) << "a crash does not lose it";
     }
 }
 
@@ -238,19 +254,47 @@ TEST_F(LoaderTest, AWrongConfigurationCostsOneStartAtMost) {
     body.bytes.resize(header.decompressSize);
     ASSERT_TRUE(MemoryStreamUtility::DeCompressToFixStreamInBrotli(good, header.decompressSize, body));
 
+    const std::string version = ReadFile(folder / "game/server/version.txt").value();
+    const std::string withoutMd5 = version.substr(0, version.find('_') + 1);
+    std::string wrong;
     for (const char* scripts : {"lua_login", "lua_game"}) {
         SCOPED_TRACE(scripts);
+        SetAnswers({{"/version.txt", withoutMd5}});
         const std::string md5 = MD52::GetMD5(ReadFile(folder / "game/server" / PathOf(scripts).substr(1)).value());
-        const std::string wrong = packs::Compressed(Replace(std::string(body.Content()), md5, std::string(md5.size(), '0')));
+        wrong = packs::Compressed(Replace(std::string(body.Content()), md5, std::string(md5.size(), '0')));
         WriteFile(folder / "data" / path, wrong);
         EXPECT_TRUE(isPlayable());
 
         // Older clients left no file with the pack's MD5. Then the client can't see the change until the scripts don't match.
-        WriteFile(folder / "data" / path, wrong);
-        std::filesystem::remove(folder / "data" / (path + ".md5"));
+        const auto leaveWrongCopy = [&] {
+            WriteFile(folder / "data" / path, wrong);
+            std::filesystem::remove(folder / "data" / (path + ".md5"));
+        };
+        leaveWrongCopy();
         EXPECT_FALSE(isPlayable());
         EXPECT_TRUE(isPlayable());
+
+        // With the pack's MD5 in the version text, the client does see it.
+        SetAnswers({});
+        leaveWrongCopy();
+        EXPECT_TRUE(isPlayable());
     }
+
+    const auto countRequests = [&] { return std::ranges::count(TakeRequests(), "/" + path); };
+    const auto forget = [&] { std::filesystem::remove_all(folder / "data/lzmas"), countRequests(); };
+    forget();
+    SetAnswers({{"/" + path, wrong}});
+    EXPECT_FALSE(isPlayable());
+    EXPECT_EQ(countRequests(), 3) << "a wrong pack is requested again";
+    SetAnswers({});
+    EXPECT_TRUE(isPlayable()) << "and not kept";
+
+    // The text behind the version may look like an MD5 and be something else.
+    forget();
+    SetAnswers({{"/version.txt", withoutMd5 + std::string(32, 'a')}});
+    EXPECT_TRUE(isPlayable());
+    EXPECT_EQ(countRequests(), 3);
+    EXPECT_FALSE(std::filesystem::exists(folder / "data" / path));
 }
 
 TEST_F(LoaderTest, TheScriptsOfTheGameComePackByPack) {

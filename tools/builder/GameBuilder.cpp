@@ -252,7 +252,7 @@ void GameBuilder::WriteStart() {
     downloads[PackName("initres") + "_" + version] = startPack;
     for (const char* folder : {"", "profile/"})
         downloads[PackName(folder + std::string("lua_login")) + "_" + version] = loginScripts;
-    downloads["version.txt"] = version + "_";
+    downloads["version.txt"] = version + "_" + Md5(configuration);    // with it, clients notice a wrong bit
     // A client that has switched to the second address requests this file from the first one until that works again.
     downloads["SdkUse-NoDelete-DeleteWill-Crash-Crash-Crash.txt"] = "ok";
 }

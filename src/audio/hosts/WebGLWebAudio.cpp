@@ -16,6 +16,7 @@
 #include "assets/delivery/tables/StringPool.h"
 #include "audio/hosts/AudioTable.h"
 #include "audio/hosts/DescribeAudioHost.h"
+#include "core/util/MD5.h"
 #include "engine/base/FileWriter.h"
 #include "engine/base/Log.h"
 #include "engine/base/MainThread.h"
@@ -70,7 +71,8 @@ struct AudioClipItem {
     int refCount = 0;
     int lastReleaseTimeStamp = 0;    // in seconds
     Attempts attempts;
-    RetryPause retryPause;    // after the last attempt, if loops still wait for the clip
+    RetryPause retryPause;        // after the last attempt, if loops still wait for the clip
+    bool isCopyBroken = false;    // the copy on the disk is damaged, and could not be deleted
     DownLoadState loadState = DownLoadState::WaitDownload;
 
     void GiveUp() {
@@ -317,11 +319,11 @@ void WebGLWebAudio::UpdateDownloadAudioClip() {
             continue;
         }
         const std::optional<Path> copy = LocalCopyOf(*clip);
-        const bool isFromFile = copy && HasSize(*copy, clip->size);
+        const bool isFromFile = copy && !clipItem->isCopyBroken && HasSize(*copy, clip->size);
         const std::string url = isFromFile ? WebGLLoadCache::PathToLocalUrl(copy->string())
                                            : Format("{0}/{1}", GetAudioRootUrl(), WebGLUpdateUrl::EscapeName(FileOf(*clip)));
         if (!isFromFile) WebGLProfiles::GetProfile<WebGLDownloadProfile>().OnDownloadStart(clip->path, 0, LoadPriority::Normal);
-        WebRequest request = ContentRequests::ForFile(url, clipItem->attempts.Timeout(timeout), clip->size);
+        WebRequest request = ContentRequests::ForFile(url, clipItem->attempts, timeout, clip->size);
         request.mayReadFiles = isFromFile;
         SRPScheduler::Instance().RunRoutine(RoutineDownload(std::move(request), clipItem, isFromFile));
     }
@@ -355,7 +357,11 @@ bool WebGLWebAudio::TryUseDownload(AudioClipItem& clipItem, const std::string& u
     if (!isFromFile) WebGLProfiles::GetProfile<WebGLDownloadProfile>().OnDownloadComplete(clipItem.path, count);
     const AudioTable::Clip* clip = lasting.table.Find(clipItem.path);
     const std::int32_t size = clip ? clip->size : 0;
-    const Ref<AudioClip> audioClip = clip && count == size ? AudioClip::Decode(answer.body) : nullptr;
+    const std::optional<Path> copy = clip ? LocalCopyOf(*clip) : std::nullopt;
+    const bool isWrongFile = clip && !MD52::MayBe(answer.body, clip->md5);
+    const Ref<AudioClip> audioClip =
+        clip && count == size && !(isFromFile && isWrongFile) ? AudioClip::Decode(answer.body) : nullptr;
+    if (!audioClip && isFromFile && copy) clipItem.isCopyBroken = !CopyWriter().Delete(*copy);    // it would fail in every game
     if (!audioClip) {
         if (isLogged)
             Log::Error("[WebGLWebAudio] 下载音频失败 {0}，下载大小{1}/{2}, 尝试次数: {3}", url, count, size,
@@ -372,7 +378,7 @@ bool WebGLWebAudio::TryUseDownload(AudioClipItem& clipItem, const std::string& u
     run.totalAudioClipSize += size;
     ++run.totalDownloadAudioClipCount;
     run.totalDownloadAudioClipSize += size;
-    if (const std::optional<Path> copy = isFromFile ? std::nullopt : LocalCopyOf(*clip))
+    if (copy && !isFromFile && !isWrongFile)
         CopyWriter().Write(*copy, std::make_shared<const std::string>(std::move(answer.body)));
     return true;
 }

@@ -17,13 +17,23 @@ namespace client {
 namespace {
 
 constexpr const char* fallbackUrlsKey = "WebGLChannelAgent_QueryFallbackUrls";
+constexpr const char* failedUrlsKey = "WebGLChannelAgent_FailedQueryUrls";
 constexpr const char* pixelRatioKey = "QualityData.default_pixel_ratio";
 
 bool IsHost(WebGLPlatType type) { return WebGLPlatSetting::Get().platType == type; }
 
 bool IsAuditUrl(const std::string& url) { return url.find('?') != std::string::npos; }
 
-void StoreFallbackUrls(const std::set<std::string>& keys, const std::vector<std::string>& urls) {
+bool Contains(const std::vector<std::string>& urls, const std::string& url) {
+    return std::find(urls.begin(), urls.end(), url) != urls.end();
+}
+
+std::vector<std::string> ReadUrls(const std::string& key) {
+    const std::string text = WebGLPlayerPrefs::GetString(key, "");
+    return text.empty() ? std::vector<std::string>() : Split(text, ',');
+}
+
+void StoreUrls(const std::set<std::string>& keys, const std::vector<std::string>& urls) {
     const std::string text = Join(urls, ",");
     bool isNew = false;
     for (const std::string& key : keys) {
@@ -107,7 +117,10 @@ void WebGLChannelAgent::SaveFallbackUrl(const JsonArray* fallbackUrlData) {
     if (!fallbackUrlData) return;
     std::vector<std::string> urls;
     for (const JsonElement& url : *fallbackUrlData) urls.push_back(Replace(url.ToString(), "\\", ""));
-    StoreFallbackUrls(GetFallbackKeys(), urls);
+    StoreUrls(GetFallbackKeys(), urls);
+    std::vector<std::string> failed = ReadUrls(failedUrlsKey);
+    std::erase_if(failed, &IsAuditUrl);    // the reply says whether to ask an audit URL
+    StoreUrls({failedUrlsKey}, failed);
 }
 
 std::set<std::string> WebGLChannelAgent::GetFallbackKeys() {
@@ -115,27 +128,49 @@ std::set<std::string> WebGLChannelAgent::GetFallbackKeys() {
     return {GetFallbackUrlSaveKey(), fallbackUrlsKey + GetOwnChannelID()};
 }
 
-void WebGLChannelAgent::RemoveFallbackUrls(const std::function<bool(const std::string& url)>& isWrong) {
+void WebGLChannelAgent::OnQueryAnswered(const std::vector<std::string>& queryUrls, std::size_t answered) {
+    const auto withoutValues = [](const std::string& url) { return url.substr(0, url.find('?')); };
+    const std::string good = withoutValues(queryUrls.at(answered));
+    const std::vector<std::string> failedBefore = ReadUrls(failedUrlsKey);
+    std::vector<std::string> failed;
+    std::copy_if(failedBefore.begin(), failedBefore.end(), std::back_inserter(failed), &IsAuditUrl);
+    for (std::size_t i = 0; i < queryUrls.size(); ++i) {
+        const std::string url = withoutValues(queryUrls[i]);
+        if (url != good && (i < answered || Contains(failedBefore, url))) failed.push_back(url);
+    }
+    StoreUrls({failedUrlsKey}, failed);
+
+    // Keep this URL even if the reply names only others: they may all be wrong.
+    if (Contains(GetOwnInitUrls(), good)) return;
     for (const std::string& key : GetFallbackKeys()) {
-        std::vector<std::string> urls = Split(WebGLPlayerPrefs::GetString(key, ""), ',');
-        if (std::erase_if(urls, isWrong) > 0) StoreFallbackUrls({key}, urls);
+        std::vector<std::string> urls = ReadUrls(key);
+        if (Contains(urls, good)) continue;
+        urls.push_back(good);
+        StoreUrls({key}, urls);
     }
 }
 
-void WebGLChannelAgent::ForgetFallbackUrls(const std::vector<std::string>& queryUrls) {
-    RemoveFallbackUrls([&](const std::string& url) {
-        return std::any_of(queryUrls.begin(), queryUrls.end(),
-                           [&](const std::string& query) { return query.substr(0, query.find('?')) == url; });
-    });
+void WebGLChannelAgent::OnQueryFailed(bool wasAudit) {
+    std::vector<std::string> failed = ReadUrls(failedUrlsKey);
+    if (std::erase_if(failed, &IsAuditUrl) == 0 && wasAudit) {
+        const std::vector<std::string> stored = ReadUrls(fallbackUrlsKey + GetOwnChannelID());
+        std::copy_if(stored.begin(), stored.end(), std::back_inserter(failed), &IsAuditUrl);
+    }
+    StoreUrls({failedUrlsKey}, failed);
 }
 
-void WebGLChannelAgent::ForgetAuditUrls() { RemoveFallbackUrls(&IsAuditUrl); }
+std::vector<std::string> WebGLChannelAgent::GetOwnInitUrls() {
+    return Split(NeedSDK() ? ChannelAgent::GetInitUrl() : WebGLPlatSetting::Get().queryUrl, ',');
+}
 
 std::vector<std::string> WebGLChannelAgent::GetInitUrls(bool getAudit) {
-    const std::string saved = WebGLPlayerPrefs::GetString(GetFallbackUrlSaveKey(), "");
-    const std::string own = NeedSDK() ? ChannelAgent::GetInitUrl() : WebGLPlatSetting::Get().queryUrl;
-    std::vector<std::string> urls = Split(saved.empty() ? own : saved + "," + own, ',');
+    const std::vector<std::string> failed = ReadUrls(failedUrlsKey);
+    const auto hasFailed = [&](const std::string& url) { return Contains(failed, url); };
+    std::vector<std::string> urls = ReadUrls(GetFallbackUrlSaveKey());
+    if (getAudit) std::erase_if(urls, hasFailed);    // the usual URLs are only asked if there is none for audits
+    for (const std::string& url : GetOwnInitUrls()) urls.push_back(url);
     std::erase_if(urls, [&](const std::string& url) { return IsAuditUrl(url) != getAudit; });
+    std::stable_partition(urls.begin(), urls.end(), std::not_fn(hasFailed));
     return urls;
 }
 

@@ -1,6 +1,5 @@
 #pragma once
 
-#include <functional>
 #include <set>
 #include <string>
 #include <vector>
@@ -37,12 +36,14 @@ public:
     static std::string GetFallbackUrlSaveKey();
     /// Stores the query URLs of a reply for the next start. Null changes nothing.
     static void SaveFallbackUrl(const JsonArray* fallbackUrlData);
-    /// Removes URLs from the stored ones. `queryUrls` have the form of `GetQueryUrls`.
-    static void ForgetFallbackUrls(const std::vector<std::string>& queryUrls);
-    /// Removes the stored audit URLs.
-    static void ForgetAuditUrls();
+    /// Call it when a query URL has answered a start. The next start asks the URLs that have failed after all others.
+    /// `queryUrls` are those of this start, from `GetQueryUrls`.
+    static void OnQueryAnswered(const std::vector<std::string>& queryUrls, std::size_t answered);
+    /// Call it when a start has ended without an answer. If it asked a stored audit URL, the next start asks the usual URLs. If
+    /// they fail as well, audit URLs are asked again.
+    static void OnQueryFailed(bool wasAudit);
 
-    // The URLs of the query servers, stored ones first. URLs with a "?" are for audits.
+    // The URLs of the query servers, stored ones first, but those that have failed last. URLs with a "?" are for audits.
     static std::vector<std::string> GetInitUrls(bool getAudit);
     static std::vector<std::string> GetQueryUrlArray(bool getAudit);
     static std::vector<std::string> GetQueryUrls() { return GetQueryUrlArray(false); }
@@ -84,7 +85,7 @@ public:
 private:
     static std::string GetOwnChannelID();
     static std::set<std::string> GetFallbackKeys();
-    static void RemoveFallbackUrls(const std::function<bool(const std::string& url)>& isWrong);
+    static std::vector<std::string> GetOwnInitUrls();
     static inline float defaultPixelRatio = 0;    // 0: not read yet
 };
 

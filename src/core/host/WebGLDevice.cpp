@@ -13,6 +13,7 @@ namespace client {
 
 void WebGLDevice::Initialize() {
     isInitialized = true;
+    loggedSafeArea = {};
     DeviceFacts& device = DeviceFacts::Get();
     if (WebGLChannelAgent::IsWeb()) {
         platform = WebGLJSUtility::GetPlatformName();
@@ -64,7 +65,9 @@ ScreenSafeArea WebGLDevice::GetScreenSafeArea() {
         const float width = static_cast<float>(Screen::GetWidth()), height = static_cast<float>(Screen::GetHeight());
         const float top = WebGLChannelAgent::IsHwQuick() ? 0.03f : 0.07f;
         const Rectangle rect{0, 0.02f * height, width, height - top * height - 0.02f * height};
-        if (WebGLChannelAgent::IsHwQuick()) Log::Error("safeArea2:({0}, {1}, {2}, {3})", rect.x, rect.y, rect.width, rect.height);
+        // Only when it has changed: the UI asks all the time, and the line would push everything else out of crash reports.
+        if (WebGLChannelAgent::IsHwQuick() && rect != std::exchange(loggedSafeArea, rect))
+            Log::Error("safeArea2:({0}, {1}, {2}, {3})", rect.x, rect.y, rect.width, rect.height);
         return {rect, Screen::GetWidth(), Screen::GetHeight()};
     }
     // The phone counts y from the top, and its area reaches 10 pixels too far down.

@@ -110,6 +110,7 @@ private:
     static inline bool isInitialized = false;
     static inline std::string deviceModel, deviceSystem;
     static inline std::optional<ClientRect> clientRect;
+    static inline Rectangle loggedSafeArea;
 };
 
 }    // namespace client

@@ -9,6 +9,7 @@
 #include "engine/base/ByteReader.h"
 #include "engine/base/Files.h"
 #include "engine/base/Format.h"
+#include "engine/base/Text.h"
 #include "engine/object/Describe.h"
 
 namespace client {
@@ -45,6 +46,12 @@ std::string MD52::GetMD5(std::string_view text) {
     std::string digits;
     for (const unsigned char byte : Digest(text)) digits += Format("{0:x2}", byte);
     return digits;
+}
+
+bool MD52::MayBe(std::string_view file, std::string_view md5) {
+    constexpr std::size_t digits = 32;
+    const bool isDigest = md5.size() == digits && md5.find_first_not_of("0123456789abcdefABCDEF") == md5.npos;
+    return !isDigest || GetMD5(file) == ToLower(md5);
 }
 
 }    // namespace client

@@ -25,7 +25,8 @@ struct WebPart {
 struct WebRequest {
     std::string url;                      // http or https; only characters that are not allowed in a URL are escaped
     int timeout = 0;                      // seconds for the whole transfer; 0: no limit
-    int stallTimeout = 0;                 // seconds without a connection, or with next to no data; 0: no limit
+    int connectTimeout = 0;               // seconds until there is a connection; 0: no limit
+    int stallTimeout = 0;                 // seconds with next to no data on a connection; 0: no limit
     std::optional<std::string> text{};    // sent as form data: "a b&c" arrives as "a+b%26c"
     std::vector<WebPart> parts{};         // sent as a multipart form
     /// Allows "file://" and "jar:file://" followed by an absolute path. Only for callers that build the URL themselves.

@@ -209,7 +209,7 @@ void WebThread::Begin(int id, WebRequest request) {
     curl_easy_setopt(handle, CURLOPT_URL, url.c_str());
     curl_easy_setopt(handle, CURLOPT_TIMEOUT, static_cast<long>(std::max(0, request.timeout)));
     constexpr long standstill = 100;    // bytes a second. On a slow line, each of many transfers gets little more
-    curl_easy_setopt(handle, CURLOPT_CONNECTTIMEOUT, static_cast<long>(request.stallTimeout));
+    curl_easy_setopt(handle, CURLOPT_CONNECTTIMEOUT, static_cast<long>(request.connectTimeout));
     curl_easy_setopt(handle, CURLOPT_LOW_SPEED_TIME, static_cast<long>(request.stallTimeout));
     curl_easy_setopt(handle, CURLOPT_LOW_SPEED_LIMIT, request.stallTimeout > 0 ? standstill : 0L);
     curl_easy_setopt(handle, CURLOPT_PROXY, IsOnThisMachine(url) ? "" : nullptr);

@@ -71,7 +71,8 @@ bool WebSocketNetClient::HandOutRest() {
 
 void WebSocketNetClient::OnSocketError(const ErrorEventArgs& event) {
     if (!HandOutRest()) return;
-    if (WebGLLoginLog::IsRecording()) Log::Error("[WebSocketNetClient] OnSocketError: Error {0}", event.Message);
+    // The close event has this cause, too, but never comes if a handler clears the client now.
+    Log::Error("[WebSocketNetClient] OnSocketError: Error {0}", event.Message);
     if (WebGLSocketProfile::isOpen) WebGLSocketProfile::OnSocketError(address, event.Message);
     StopListening();
     ExecuteDisconnectEvent();

@@ -2,6 +2,7 @@
 
 #include <boost/asio/redirect_error.hpp>
 #include <boost/asio/ssl.hpp>
+#include <boost/asio/steady_timer.hpp>
 #include <boost/asio/use_awaitable.hpp>
 #include <boost/beast/core.hpp>
 #include <boost/beast/ssl.hpp>
@@ -85,6 +86,12 @@ public:
     Task<> Send(std::string_view message) override { co_await stream.async_write(asio::buffer(message), asio::use_awaitable); }
 
     Task<> Close(std::uint16_t code, std::string_view reason) override {
+        // Some servers answer, but leave the TCP connection open. Beast waits 30 seconds for its end, and then fails an assertion.
+        asio::steady_timer timer(stream.get_executor(), longestClose);
+        timer.async_wait([weak = weak_from_this(), this](boost::system::error_code error) {
+            const std::shared_ptr<WebSocketStream> self = weak.lock();
+            if (self && !error) beast::get_lowest_layer(stream).close();
+        });
         const websocket::close_reason closeReason(static_cast<websocket::close_code>(code), {reason.data(), reason.size()});
         co_await stream.async_close(closeReason, asio::use_awaitable);
     }

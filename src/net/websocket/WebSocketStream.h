@@ -1,5 +1,6 @@
 #pragma once
 
+#include <chrono>
 #include <cstdint>
 #include <memory>
 #include <string>
@@ -13,7 +14,7 @@
 namespace client {
 
 /// The web socket protocol, for coroutines on the network thread. Errors are thrown. Only one call of each kind at a time.
-class WebSocketStream {
+class WebSocketStream : public std::enable_shared_from_this<WebSocketStream> {
 public:
     template <class T = void>
     using Task = boost::asio::awaitable<T>;
@@ -33,7 +34,10 @@ public:
     virtual Task<> Connect() = 0;
     virtual Task<Piece> Receive(char* place, std::size_t size) = 0;
     virtual Task<> Send(std::string_view message) = 0;
+    /// Ends after `longestClose` even if the server doesn't close the connection.
     virtual Task<> Close(std::uint16_t code, std::string_view reason) = 0;
+
+    static inline std::chrono::milliseconds longestClose{5000};    // tests shorten it
 };
 
 }    // namespace client

@@ -9,6 +9,8 @@
 #include "audio/AudioTest.h"
 #include "core/host/WebGLDevice.h"
 #include "core/host/WebGLPlatSetting.h"
+#include "core/util/MD5.h"
+#include "engine/base/Files.h"
 #include "engine/object/Scene.h"
 #include "support/WaitUntil.h"
 
@@ -277,6 +279,41 @@ TEST_F(WebGLWebAudioTest, AClipWhoseNameHasSignsOfUrlsPlays) {
     Run(1);
     EXPECT_THAT(TakeRequests(), ElementsAre("c%234%3F%2523_0a1b.wav"));
     EXPECT_GT(Listen().HowLoud(262, 0.2, 0.9), 0.1);
+}
+
+TEST_F(WebGLWebAudioTest, ADamagedClipIsFetchedAgainAndNeverKept) {
+    const std::string good = MakeSound({{440, 1}}, SoundFormat::Wav), damaged(good.size(), '?');
+    std::string nearlyGood = good;
+    nearlyGood.back() ^= 1;
+    AddFile("bell", good, {.md5 = MD52::GetMD5(good)});
+    const std::string name = "bell_" + MD52::GetMD5(good) + ".wav";
+    const Path copy = cache / name;
+    const struct {
+        const char* what;
+        std::string copy, answer;
+        std::size_t requests;
+        bool isKept;
+    } cases[] = {
+        {"no copy", "", good, 1, true},
+        {"a good copy", good, good, 0, true},
+        {"a damaged copy", damaged, good, 1, true},
+        {"a wrong bit in the copy", nearlyGood, good, 1, true},
+        {"a wrong bit in the download", "", nearlyGood, 1, false},
+    };
+    for (const auto& test : cases) {
+        SCOPED_TRACE(test.what);
+        StartAnew();    // waits until the files are written
+        std::filesystem::remove(copy);
+        if (!test.copy.empty()) WriteFile(copy, test.copy);
+        SetAnswer(name, test.answer);
+        Listen();
+        Audio::PlayAudioClip("bell", false);
+        Run(1);
+        EXPECT_GT(Listen().HowLoud(440, 0.2, 0.9), 0.1);
+        EXPECT_EQ(TakeRequests().size(), test.requests);
+        StartAnew();
+        EXPECT_EQ(ReadFile(copy), test.isKept ? std::optional(good) : std::nullopt);
+    }
 }
 
 TEST_F(WebGLWebAudioTest, FiveClipsAreFetchedAtATime) {

@@ -351,10 +351,12 @@ TEST_F(HostTest, TheHostDecidesPlatformMemoryAndSafeArea) {
     };
     for (const Case& expected : cases) {
         SCOPED_TRACE(expected.host + expected.platform);
+        log.Clear();
         WebGLDevice::platform = expected.platform;
         Use({{"platType", expected.host}});
         EXPECT_EQ(WebGLMemory::memoryCapacity, expected.memory);
-        EXPECT_EQ(SafeArea(), expected.area);
+        for (int i = 0; i < 3; ++i) EXPECT_EQ(SafeArea(), expected.area);
+        EXPECT_EQ(log.Count("safeArea2"), expected.host == std::string("HwQuick")) << "logged once";
         EXPECT_TRUE(expected.isIt());
         EXPECT_EQ(WebGLDevice::IsUseDXT(), expected.platform == "windows");
         EXPECT_EQ(WebGLDevice::IsWeb(), expected.host == std::string("Web"));

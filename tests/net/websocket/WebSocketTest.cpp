@@ -173,6 +173,25 @@ TEST_F(WebSocketTest, LeavingSendsFirstWhatWaits) {
     EXPECT_EQ(log.Count("StatusCode: Normal"), 1);
 }
 
+TEST_F(WebSocketTest, LeavingEndsEvenIfTheServerKeepsTheConnectionOpen) {
+    const auto usual = std::exchange(WebSocketStream::longestClose, std::chrono::milliseconds(100));
+    std::promise<void> isDone;
+    Serve([isOver = isDone.get_future().share()](Stream& stream) {
+        std::array<char, 100> frame;
+        stream.next_layer().read_some(boost::asio::buffer(frame));
+        const char answer[] = {'\x88', 2, 3, '\xE8'};    // a close frame with the code 1000
+        boost::asio::write(stream.next_layer(), boost::asio::buffer(answer));
+        isOver.wait();
+    });
+    Connect();
+    RunUntil([&] { return isOpen; }, "connect callback");
+    client->Disconnect();
+    RunUntil([&] { return ends > 0; }, "end");
+    EXPECT_EQ(log.Count("StatusCode: Normal"), 1);
+    isDone.set_value();
+    WebSocketStream::longestClose = usual;
+}
+
 TEST_F(WebSocketTest, AFailedAttemptIsALostConnection) {
     acceptor.close();
     client->Connect("127.0.0.1", 1, false, [this](bool) { isOpen = true; });
@@ -297,10 +316,12 @@ TEST_F(WebSocketTest, OnlyAServerThatProvesItsNameIsTrusted) {
         received.clear();
         ends = 0;
         isOpen = false;
+        log.Clear();
         Connect(one.host, true);
         RunUntil([&] { return !received.empty() || ends > 0; }, "outcome");
         EXPECT_EQ(isOpen, one.isFine) << one.host << " " << one.trusted;
         EXPECT_EQ(received.size(), one.isFine ? 1u : 0u);
+        EXPECT_EQ(log.Count("OnSocketError: Error certificate verify failed"), !one.isFine) << "the log shows the cause";
         secured.get();
     }
     ::unsetenv("SSL_CERT_FILE");

@@ -8,7 +8,7 @@
 
 namespace client {
 
-/// The attempts of one download. Begin the next one when `IsDue`, with the time limit `Timeout`.
+/// The attempts of one download. Begin the next one when `IsDue`, with the time limits `Timeout` and `StallTimeout`.
 class Attempts {
 public:
     /// Without pauses, if there is another server to turn to when all attempts have failed.
@@ -26,6 +26,12 @@ public:
     bool IsDue() const { return Clock::RealTime() >= dueTime; }
     /// Grows with each attempt. Since each begins at the first byte, a slow line could otherwise never deliver a large file.
     int Timeout(int ofFirst) const { return ofFirst * (failed + 1); }
+    /// Seconds without data after which the attempt has failed. Also grows, as a busy server may need more for its first byte. But a
+    /// server that never answers must not hold up the switch to the other one for minutes.
+    int StallTimeout() const {
+        constexpr int shortest = 8, longest = 24;
+        return mayPause ? std::min(Timeout(shortest), longest) : shortest;
+    }
     int CountFailed() const { return failed; }
 
 private:

@@ -4,7 +4,6 @@
 #include <set>
 
 #include "assets/delivery/LoadPriority.h"
-#include "assets/delivery/download/Attempts.h"
 #include "assets/delivery/download/WebGLLoadCache.h"
 #include "assets/delivery/download/WebGLLoadUtility.h"
 #include "assets/delivery/download/WebGLUpdateUrl.h"
@@ -20,13 +19,28 @@ namespace {
 
 std::set<Web::Id> openContentRequests;
 
+struct TextDownload {
+    WebRequest request;
+    ContentRequests::TextCallback callback;
+    std::int32_t tryCount;
+    bool isCauseLogged;
+    Attempts attempts;
+};
+
 struct PackDownload {
     std::string url;
     ContentRequests::BufferCallback callback;
     std::int32_t tryCount, timeout;
+    bool isHostAsked;
     Attempts attempts;
 };
-std::vector<PackDownload>& delayedPacks = *new std::vector<PackDownload>;    // never destroyed, as scripts may hold the callbacks
+
+/// An attempt that waits for its time.
+struct DelayedAttempt {
+    Attempts attempts;
+    std::function<void()> begin;
+};
+auto& delayedAttempts = *new std::vector<DelayedAttempt>;    // never destroyed, as scripts may hold the callbacks
 
 // Accept some more bytes than expected. An error page or a file of a slightly wrong size then arrives completely: the log shows
 // its size, and the connection stays open.
@@ -58,51 +72,90 @@ bool TryTakeFromHost(const std::string& url, const ContentRequests::BufferCallba
     return true;
 }
 
-void DownloadPack(const PackDownload& pack, bool isHostAsked) {
-    const std::string& url = pack.url;
-    WebGLLoginLog::LogReqDownload(url, 0);
-    if (isHostAsked && TryTakeFromHost(url, pack.callback)) return;
+/// Where a pack is read from.
+struct PackSource {
+    std::string path;           // below the update URL; empty if the pack is somewhere else, and not stored
+    std::string url;            // of the copy on the disk or, without one, on the server
+    bool isFromDisk = false;    // from the app package or an earlier download
+    bool isCached = false;      // from an earlier download
+};
 
-    const std::string path = WebGLUpdateUrl::PathBelowBase(url);
-    WebRequest request = ContentRequests::ForFile(url, pack.attempts.Timeout(pack.timeout));
-    request.isTooLong = IsTooLongForItsHead;
-    bool isCached = false;
-    if (WebGLLoadCache::IsUseCache() && !path.empty()) {
-        std::string file = WebGLLoadCache::GetPackagedAssetPath(path);
-        if (file.empty()) {
-            file = WebGLLoadCache::TryGetCacheFilePath(path);
-            isCached = !file.empty();
-        }
-        if (!file.empty()) {
-            request.url = WebGLLoadCache::PathToLocalUrl(file);
-            request.mayReadFiles = true;
-        }
+PackSource FindPack(const std::string& url) {
+    PackSource source{.path = WebGLUpdateUrl::PathBelowBase(url), .url = url};
+    if (!WebGLLoadCache::IsUseCache() || source.path.empty()) return source;
+    std::string file = WebGLLoadCache::GetPackagedAssetPath(source.path);
+    if (file.empty()) {
+        file = WebGLLoadCache::TryGetCacheFilePath(source.path);
+        source.isCached = !file.empty();
     }
-    const bool isFromDisk = request.mayReadFiles;
-    const std::string usedUrl = request.url;
-    WebGLProfiles::GetProfile<WebGLDownloadProfile>().OnDownloadStart(usedUrl, 0, LoadPriority::Normal);
+    source.isFromDisk = !file.empty();
+    if (source.isFromDisk) source.url = WebGLLoadCache::PathToLocalUrl(file);
+    return source;
+}
+
+bool IsGoodPack(const PackSource& source, const WebAnswer& answer) {
+    return answer && MemoryStreamUtility::CheckVaildLzmaBytes(answer.body) &&
+           (!source.isCached || WebGLLoadCache::IsUnchanged(source.path, answer.body));
+}
+
+void Begin(const TextDownload& text);
+void Begin(const PackDownload& pack);
+
+template <class Download>
+void TryAgain(Download download, WebResult cause) {
+    download.attempts.Fail(cause);
+    delayedAttempts.push_back({download.attempts, [download] { Begin(download); }});
+}
+
+/// Reports the outcome, and stores a good pack that came from the server.
+void FinishPack(const PackDownload& pack, const PackSource& source, WebAnswer answer, bool ok) {
+    const auto size = static_cast<std::int32_t>(answer.body.size());
+    if (!ok)
+        WebGLLogs::LogError(WebGLLogType::Error_One,    // once only, as a pack still needed is requested again and again
+                            Format("[WebGLLoadUtility] RequestGetLzma Fail {0}, {1}", pack.url,
+                                   answer ? Format("The answer of {0} bytes is not a pack", size) : answer.error));
+    WebGLLoginLog::LogDownloadComplete(pack.url, size);
+    if (ok) WebGLProfiles::GetProfile<WebGLDownloadProfile>().OnDownloadComplete(source.url, size);
+    WebGLLoadUtility::totalDownloadedAssetBundleSize += size;
+    if (ok && !source.isFromDisk && !source.path.empty()) WebGLLoadCache::TryCacheBytesToFile(source.path, answer.body);
+    const std::string name = "RequestGet_WWW_" + source.url.substr(source.url.rfind('/') + 1);
+    pack.callback(ok, WebGLSharedBuffers::Wrap(std::move(answer.body), name));
+}
+
+void OnPackAnswer(PackDownload pack, const PackSource& source, WebAnswer answer) {
+    const bool ok = IsGoodPack(source, answer);
+    pack.isHostAsked = true;    // for further attempts
+    if (!ok && source.isFromDisk) {
+        WebGLLoadCache::DropFile(source.path);
+        Begin(pack);    // a damaged copy on the disk doesn't count as an attempt
+    } else if (!ok && pack.attempts.CountFailed() + 1 < pack.tryCount) {
+        TryAgain(std::move(pack), answer.result);
+    } else {
+        FinishPack(pack, source, std::move(answer), ok);
+    }
+}
+
+void Begin(const PackDownload& pack) {
+    WebGLLoginLog::LogReqDownload(pack.url, 0);
+    if (pack.isHostAsked && TryTakeFromHost(pack.url, pack.callback)) return;
+    const PackSource source = FindPack(pack.url);
+    WebRequest request = ContentRequests::ForFile(source.url, pack.attempts, pack.timeout);
+    request.mayReadFiles = source.isFromDisk;
+    request.isTooLong = IsTooLongForItsHead;
+    WebGLProfiles::GetProfile<WebGLDownloadProfile>().OnDownloadStart(source.url, 0, LoadPriority::Normal);
+    ContentRequests::Send(std::move(request), [=](WebAnswer answer) { OnPackAnswer(pack, source, std::move(answer)); });
+}
+
+void Begin(const TextDownload& text) {
+    const std::string path = WebGLUpdateUrl::PathBelowBase(text.request.url);
+    WebRequest request = text.request;
+    if (request.stallTimeout > 0) request.stallTimeout = text.attempts.StallTimeout();
     ContentRequests::Send(std::move(request), [=](WebAnswer answer) {
-        const bool ok = answer && MemoryStreamUtility::CheckVaildLzmaBytes(answer.body) &&
-                        (!isCached || WebGLLoadCache::IsUnchanged(path, answer.body));
-        if (!ok && isFromDisk) WebGLLoadCache::DropFile(path);
-        // A damaged copy on the disk doesn't count as an attempt.
-        if (!ok && isFromDisk) return DownloadPack(pack, true);
-        if (!ok && pack.attempts.CountFailed() + 1 < pack.tryCount) {
-            delayedPacks.push_back(pack);
-            delayedPacks.back().attempts.Fail(answer.result);
-            return;
-        }
-        const auto size = static_cast<std::int32_t>(answer.body.size());
-        if (!ok)
-            WebGLLogs::LogError(WebGLLogType::Error_One,    // once only, as a pack still needed is requested again and again
-                                Format("[WebGLLoadUtility] RequestGetLzma Fail {0}, {1}", pack.url,
-                                       answer ? Format("The answer of {0} bytes is not a pack", size) : answer.error));
-        WebGLLoginLog::LogDownloadComplete(pack.url, size);
-        if (ok) WebGLProfiles::GetProfile<WebGLDownloadProfile>().OnDownloadComplete(usedUrl, size);
-        WebGLLoadUtility::totalDownloadedAssetBundleSize += size;
-        if (ok && !isFromDisk && !path.empty()) WebGLLoadCache::TryCacheBytesToFile(path, answer.body);
-        const std::string name = "RequestGet_WWW_" + usedUrl.substr(usedUrl.rfind('/') + 1);
-        pack.callback(ok, WebGLSharedBuffers::Wrap(std::move(answer.body), name));
+        if (!answer && text.attempts.CountFailed() + 1 < text.tryCount) return TryAgain(text, answer.result);
+        if (!answer && text.isCauseLogged)
+            Log::Error("[WebGLLoadUtility] RequestGet Fail {0}, {1}", text.request.url, answer.error);
+        if (answer && !path.empty()) WebGLLoadCache::TryCacheTextToFile(path, answer.body);
+        text.callback(static_cast<bool>(answer), answer.body);
     });
 }
 
@@ -119,46 +172,43 @@ void ContentRequests::Send(WebRequest request, std::function<void(WebAnswer)> on
 
 void ContentRequests::CancelAll() {
     for (const Web::Id id : std::exchange(openContentRequests, {})) Web::Cancel(id);
-    const auto dropped = std::exchange(delayedPacks, {});
+    const auto dropped = std::exchange(delayedAttempts, {});
 }
 
 void ContentRequests::SendDelayed() {
     // One by one, as a pack from the host's cache is delivered at once, and its receiver may restart the game.
-    for (std::size_t i = 0; i < delayedPacks.size();) {
-        if (!delayedPacks[i].attempts.IsDue()) {
+    for (std::size_t i = 0; i < delayedAttempts.size();) {
+        if (!delayedAttempts[i].attempts.IsDue()) {
             ++i;
             continue;
         }
-        const PackDownload pack = std::move(delayedPacks[i]);
-        delayedPacks.erase(delayedPacks.begin() + static_cast<std::ptrdiff_t>(i));
-        DownloadPack(pack, true);
+        const DelayedAttempt next = std::move(delayedAttempts[i]);
+        delayedAttempts.erase(delayedAttempts.begin() + static_cast<std::ptrdiff_t>(i));
+        next.begin();
     }
 }
 
-WebRequest ContentRequests::ForFile(const std::string& url, std::int32_t timeout, std::int32_t size) {
+WebRequest ContentRequests::ForFile(const std::string& url, const Attempts& attempts, std::int32_t timeout, std::int32_t size) {
+    constexpr int connectTimeout = 8;
     return {.url = url,
-            .timeout = timeout,
-            .stallTimeout = stallTimeout,
+            .timeout = attempts.Timeout(timeout),
+            .connectTimeout = connectTimeout,
+            .stallTimeout = attempts.StallTimeout(),    // the time-out allows for slow lines, and is too long for a lost answer
             .maxBytes = size > 0 ? size + toleratedExcess : longestPack};
 }
 
-void ContentRequests::GetText(const WebRequest& request, const TextCallback& callback, std::int32_t tryCount,
-                              bool isCauseLogged) {
-    const std::string path = WebGLUpdateUrl::PathBelowBase(request.url);
-    Send(request, [=](WebAnswer answer) {
-        if (!answer && tryCount > 1) {
-            GetText(request, callback, tryCount - 1, isCauseLogged);
-            return;
-        }
-        if (!answer && isCauseLogged) Log::Error("[WebGLLoadUtility] RequestGet Fail {0}, {1}", request.url, answer.error);
-        if (answer && !path.empty()) WebGLLoadCache::TryCacheTextToFile(path, answer.body);
-        callback(static_cast<bool>(answer), answer.body);
-    });
+void ContentRequests::GetText(const WebRequest& request, const TextCallback& callback, std::int32_t tryCount) {
+    Begin(TextDownload{request, callback, tryCount, false, Attempts(false)});
+}
+
+void ContentRequests::GetStartText(WebRequest request, const TextCallback& callback, std::int32_t tryCount, bool mayPause) {
+    request.maxBytes = 1024 * 1024;    // parsing such a text takes many times its size in memory
+    Begin(TextDownload{std::move(request), callback, tryCount, true, Attempts(mayPause)});
 }
 
 void ContentRequests::GetPack(const std::string& url, const BufferCallback& callback, std::int32_t tryCount, std::int32_t timeout,
-                              bool isHostAsked, bool mayPause) {
-    DownloadPack({url, callback, tryCount, timeout, Attempts(mayPause)}, isHostAsked);
+                              bool isHostAsked, const Attempts& attempts) {
+    Begin(PackDownload{url, callback, tryCount, timeout, isHostAsked, attempts});
 }
 
 }    // namespace client

@@ -17,18 +17,12 @@ void UpdateFetcher::Send(Fetch fetch) {
                           : Format("{0}/{1}", fetch.base, fetch.path);
     if (fetch.begin) fetch.begin(fetch.url);
     const auto onAnswer = lifeline.Tie([this, fetch](bool ok, const SharedBufferRef& content) { OnAnswer(fetch, ok, content); });
-    if (!isVersion) {
-        const bool isLastServer = updateUrl1Fail || updateUrl2Fail || WebGLUpdateUrl::UpdateUrl2().empty();
-        return ContentRequests::GetPack(fetch.url, onAnswer, tries, timeout, true, isLastServer);
-    }
+    const bool isLastServer = updateUrl1Fail || updateUrl2Fail || WebGLUpdateUrl::UpdateUrl2().empty();
+    if (!isVersion) return ContentRequests::GetPack(fetch.url, onAnswer, tries, timeout, true, Attempts(isLastServer));
     const auto onText = [onAnswer](bool ok, const std::string& text) {
         onAnswer(ok, WebGLSharedBuffers::Wrap(text, "version.txt"));
     };
-    ContentRequests::GetText({.url = fetch.url,
-                              .timeout = timeout,
-                              .stallTimeout = ContentRequests::stallTimeout,
-                              .maxBytes = ContentRequests::longestStartText},
-                             onText, tries, true);
+    ContentRequests::GetStartText(ContentRequests::ForFile(fetch.url, Attempts(), timeout), onText, tries, isLastServer);
 }
 
 void UpdateFetcher::OnAnswer(Fetch fetch, bool ok, const SharedBufferRef& content) {

@@ -29,6 +29,7 @@ namespace {
 
 constexpr int groupCount = static_cast<int>(LimitCountGroup::Max);
 constexpr std::int32_t maxRetryCount = 15;
+constexpr int maxDownloadingCount = 20;    // if scripts don't change the speed ratio
 // Several parts of the client share these flags, so a second request with the same flag is no error.
 constexpr auto sharedRequesters = static_cast<std::int32_t>(LoadRequester::Unknown) |
                                   static_cast<std::int32_t>(LoadRequester::Dependence) |
@@ -166,8 +167,8 @@ void LogFailure(const LoadItem& item, std::string_view text, const Arguments&...
 void InternalDownloadAssetBundleInFileSystem(const LoadItemRef& item) {
     const std::string url = item->Url();
     NoteDownloadStart(*item);
-    const std::int32_t timeout = item->attempts.Timeout(item->timeout);
-    ContentRequests::Send(ContentRequests::ForFile(url, timeout, item->size), [item, url](WebAnswer answer) {
+    WebRequest request = ContentRequests::ForFile(url, item->attempts, item->timeout, item->size);
+    ContentRequests::Send(std::move(request), [item, url](WebAnswer answer) {
         GiveSlotBack(*item);
         const auto endAttempt = [item, url, cause = answer.result](const Ref<AssetBundle>& bundle, LoadResult result) {
             if (!IsCurrent(item)) return;
@@ -249,8 +250,8 @@ void InternalDownloadAssetBundleInWeb(const LoadItemRef& item) {
     }
     WebGLLoginLog::LogReqDownload(item->bundleName, item->size);
     NoteDownloadStart(*item);
-    const std::int32_t timeout = item->attempts.Timeout(item->timeout);
-    ContentRequests::Send(ContentRequests::ForFile(url, timeout, item->size), [item, url](WebAnswer answer) {
+    WebRequest request = ContentRequests::ForFile(url, item->attempts, item->timeout, item->size);
+    ContentRequests::Send(std::move(request), [item, url](WebAnswer answer) {
         WebGLLoginLog::LogDownloadComplete(item->bundleName, item->size);
         GiveSlotBack(*item);
         if (item->loadPriority == LoadPriority::StealLow)    // downloaded only to fill the host's cache
@@ -273,7 +274,9 @@ void EndPack(const std::string& lzmaName, bool isRead) {
     }
 }
 
-void RequestPack(const LoadItemRef& item, bool isLastTry) {
+/// Makes two attempts, the second one on the other server.
+void RequestPack(const LoadItemRef& item) {
+    constexpr int tryCount = 2;
     const std::string url = item->Url();
     const auto onDone = [=](bool ok, const SharedBufferRef& buffer) {
         const std::int32_t received = buffer->length;
@@ -283,9 +286,10 @@ void RequestPack(const LoadItemRef& item, bool isLastTry) {
             return;
         }
         if (!ok) WebGLSharedBuffers::Release(buffer, WebGLSharedBuffers::DestroyType::Immediate);
-        if (!isLastTry) {
+        item->attempts.Fail(WebResult::BadContent);
+        if (item->attempts.CountFailed() < tryCount) {
             WebGLUpdateUrl::SwitchUpdateUrl(url);
-            RequestPack(item, true);
+            RequestPack(item);
             return;
         }
         if (WebGLLoadCache::IsUseCache())
@@ -298,8 +302,7 @@ void RequestPack(const LoadItemRef& item, bool isLastTry) {
                        item->size, received);
         EndPack(item->lzmaName, false);
     };
-    // Like each further attempt for a single bundle, the second one gets more time.
-    WebGLLoadUtility::RequestGetLzma(url, onDone, 1, isLastTry ? 2 * item->timeout : item->timeout, true);
+    ContentRequests::GetPack(url, onDone, 1, item->timeout, true, item->attempts);
 }
 
 void DownloadLzmaBundle(const LoadItemRef& item) {
@@ -310,7 +313,7 @@ void DownloadLzmaBundle(const LoadItemRef& item) {
     }
     const auto [pack, isNew] = downloads.loadingPacks.try_emplace(item->lzmaName);
     pack->second.push_back(item);
-    if (isNew) RequestPack(item, false);
+    if (isNew) RequestPack(item);
 }
 
 // The download queues.
@@ -522,7 +525,8 @@ void WebGLLoadUtility::ReqDownloadAssetBundle(const std::string& bundleName, con
     item->md5 = md5;
     item->extension = extension;
     item->size = size;
-    item->timeout = CalTimeoutBySize(size);
+    // All downloads share the line. A dead one is noticed much earlier, when it stands still.
+    item->timeout = maxDownloadingCount * CalTimeoutBySize(size);
     item->loadPriority = loadPriority;
     item->loadRequesterFlag = requester;
     item->frameOnAddQueue = Clock::FrameCount();
@@ -598,7 +602,7 @@ bool WebGLLoadUtility::StealDownload(const std::string& bundleName, bool include
 
 void WebGLLoadUtility::RequestGet(const std::string& url, const TextCallback& callback, std::int32_t tryCount,
                                   std::int32_t timeout) {
-    ContentRequests::GetText({.url = url, .timeout = timeout}, callback, tryCount, false);
+    ContentRequests::GetText({.url = url, .timeout = timeout}, callback, tryCount);
 }
 
 void WebGLLoadUtility::RequestGetLzma(const std::string& url, const BufferCallback& callback, std::int32_t tryCount,
@@ -619,9 +623,8 @@ std::int32_t WebGLLoadUtility::CalTimeoutBySize(std::int32_t size) {
 }
 
 std::int32_t WebGLLoadUtility::GetLimitMaxDownloadCount() {
-    constexpr float maxDownloadingCount = 20;
     constexpr std::int32_t maxOfBeginners = 10;    // up to role level 9
-    const std::int32_t count = TruncateToInt(downloads.downloadSpeedRatio * maxDownloadingCount);
+    const std::int32_t count = TruncateToInt(downloads.downloadSpeedRatio * static_cast<float>(maxDownloadingCount));
     return std::max(1, WebGLGameEngineEvent::roleLevel < 10 ? std::min(count, maxOfBeginners) : count);
 }
 

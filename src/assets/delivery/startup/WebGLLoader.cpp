@@ -32,6 +32,7 @@
 #include "core/log/WebGLLoginLog.h"
 #include "core/lua/LuaBundleLoader.h"
 #include "core/native/DeviceTool.h"
+#include "core/util/MD5.h"
 #include "engine/base/Clock.h"
 #include "engine/base/ParseNumber.h"
 #include "engine/base/Text.h"
@@ -70,6 +71,12 @@ int VersionNumber(const std::string& version) {
 std::string VersionOf(const std::string& text) {
     const std::size_t end = text.find('_');
     return end == std::string::npos ? std::string() : text.substr(0, end);
+}
+
+/// The text after the version, which may be the MD5 of the configuration pack.
+std::string TextAfterVersion(const std::string& text) {
+    const std::size_t end = text.find('_');
+    return end == std::string::npos ? std::string() : std::string(Trim(std::string_view(text).substr(end + 1)));
 }
 
 void UseAudioSetting(const Ref<WebGLWXAudioSetting>& setting) {
@@ -256,35 +263,33 @@ void WebGLLoader::RequestQueryUrl() {
         const std::string reply = WebGLPlayerPrefs::GetString(pageReply, "");
         if (reply.empty()) return;    // checked again in the next pass
         OnLoadStepStart(LoadStepType::QueryUrl);
-        WebGLPlayerPrefs::DeleteKey(pageReply);
+        // If this reply is of no use, the client asks the next URL itself.
+        for (const char* key : {pageQueries, pageReply}) WebGLPlayerPrefs::DeleteKey(key);
         OnQueryRequestCallback(url, true, reply);
         return;
     }
     OnLoadStepStart(LoadStepType::QueryUrl);
     WebGLPlayerPrefs::SetInt(clientQueries, 1);
     const auto onAnswer = [this, url](bool ok, const std::string& text) { OnQueryRequestCallback(url, ok, text); };
-    ContentRequests::GetText({.url = url, .timeout = timeout, .maxBytes = ContentRequests::longestStartText},
-                             lifeline.Tie(onAnswer), tries, true);
+    const bool isLastUrl = curQueryUrlIndex < 0 || curQueryUrlIndex + 1 == std::ssize(loadParams.queryUrls);
+    ContentRequests::GetStartText({.url = url, .timeout = timeout}, lifeline.Tie(onAnswer), tries, isLastUrl);
 }
 
 void WebGLLoader::OnQueryRequestCallback(const std::string& queryUrl, bool isSucc, const std::string& content) {
     if (!isSucc) {
-        const bool isAudit = curQueryUrlIndex < 0;
-        if (!isAudit && curQueryUrlIndex + 1 < std::ssize(loadParams.queryUrls)) {
-            curQueryUrl = loadParams.queryUrls[++curQueryUrlIndex];
-            RequestQueryUrl();
-            return;
-        }
-        Log::Error("[WebGLLoader] RequestQueryUrl Fail {0}", queryUrl);
-        if (isAudit) ForgetQueryUrl();
-        OnLoadFail(LoadStepType::QueryUrl, "连接服务器失败");
+        OnQueryFail(queryUrl, "连接服务器失败");
         return;
     }
     queryContent = DecodeQueryContent(queryUrl, content);
     std::string invalidReason;
     if (!CheckQueryDataIsValid(invalidReason)) {
-        ForgetQueryUrl();
-        OnLoadFail(LoadStepType::QueryUrl, invalidReason);
+        if (IsBlocked()) {
+            OnLoadFail(LoadStepType::QueryUrl, invalidReason);
+            return;
+        }
+        Log::Error("[WebGLLoader] RequestQueryUrl Fail {0}, The answer of {1} bytes is not a query reply", queryUrl,
+                   content.size());
+        OnQueryFail(queryUrl, invalidReason);
         return;
     }
     OnLoadStepSuccess(LoadStepType::QueryUrl);
@@ -297,13 +302,17 @@ void WebGLLoader::OnQueryRequestCallback(const std::string& queryUrl, bool isSuc
     if (update == 0) StartDownloads(queryUrl);    // otherwise the phone replaces the app and ends this process
 }
 
-/// If the current URL comes from an earlier reply, the next start does not ask it again. Otherwise a wrong one would end every
-/// start before the other URLs are asked.
-void WebGLLoader::ForgetQueryUrl() const {
-    if (curQueryUrlIndex < 0)
-        WebGLChannelAgent::ForgetAuditUrls();
-    else
-        WebGLChannelAgent::ForgetFallbackUrls({curQueryUrl});
+/// Asks the next URL, also after an unreadable reply: the network of a hotel answers with its login page in place of the server.
+void WebGLLoader::OnQueryFail(const std::string& queryUrl, const std::string& reason) {
+    const bool isAudit = curQueryUrlIndex < 0;
+    if (!isAudit && curQueryUrlIndex + 1 < std::ssize(loadParams.queryUrls)) {
+        curQueryUrl = loadParams.queryUrls[++curQueryUrlIndex];
+        RequestQueryUrl();
+        return;
+    }
+    Log::Error("[WebGLLoader] RequestQueryUrl Fail {0}", queryUrl);
+    WebGLChannelAgent::OnQueryFailed(isAudit);
+    OnLoadFail(LoadStepType::QueryUrl, reason);
 }
 
 std::string WebGLLoader::DecodeQueryContent(const std::string& queryUrl, const std::string& content) const {
@@ -312,6 +321,7 @@ std::string WebGLLoader::DecodeQueryContent(const std::string& queryUrl, const s
 }
 
 bool WebGLLoader::CheckQueryDataIsValid(std::string& invalidReason) {
+    queryContentTab.reset();
     try {
         const JsonElement reply = JsonConvert::AnalysisJson(queryContent);
         if (!reply.AsObject()) throw std::invalid_argument("no object");
@@ -320,7 +330,7 @@ bool WebGLLoader::CheckQueryDataIsValid(std::string& invalidReason) {
         invalidReason = "Query解析失败";
         return false;
     }
-    if (GetReplyText({"ret"}) == "login block") {
+    if (IsBlocked()) {
         const std::string ip = GetReplyText({"msg", "ip"}), device = GetReplyText({"msg", "device"});
         if (!ip.empty())
             invalidReason = Format("IP已被封禁：{0}", ip);
@@ -334,6 +344,8 @@ bool WebGLLoader::CheckQueryDataIsValid(std::string& invalidReason) {
     invalidReason = Format("更新url获取失败：{0}", queryContent);
     return false;
 }
+
+bool WebGLLoader::IsBlocked() const { return queryContentTab && GetReplyText({"ret"}) == "login block"; }
 
 std::string WebGLLoader::GetReplyText(std::initializer_list<std::string_view> path) const {
     const JsonElement* value = queryContentTab->GetValue(path);
@@ -390,9 +402,7 @@ void WebGLLoader::StartDownloads(const std::string& queryUrl) {
     WebGLLoadCache::Initialize();
     WebGLLoadUtility::Initialize(GetReplyText({"param_list", "client_ip"}));
     saveFallbackUrlCallback(queryContentTab->GetArrayValue({"param_list", "fallback_url"}));
-    // The URLs before this one did not answer. If they were stored, they would delay each start by two minutes.
-    if (curQueryUrlIndex > 0)
-        WebGLChannelAgent::ForgetFallbackUrls({loadParams.queryUrls.begin(), loadParams.queryUrls.begin() + curQueryUrlIndex});
+    if (curQueryUrlIndex >= 0) WebGLChannelAgent::OnQueryAnswered(loadParams.queryUrls, curQueryUrlIndex);
 
     const std::string versions = GetReplyText({"version_info", "assets_info", "version"});
     Log::Info("[WebGLLoader] RequestQueryUrl Success {0}, UpdateUrl = {1}, UpdateUrl2 = {2}, version = {3}", queryUrl, url1, url2,
@@ -408,6 +418,7 @@ void WebGLLoader::StartDownloads(const std::string& queryUrl) {
     }
     const std::string version = ChooseVersion(queryUrl, versions);
     SetAssetVersion(version.substr(0, version.find('_')));
+    configurationMd5 = TextAfterVersion(version);
     Log::Info("[WebGLLoader] useVersion = {0}", assetVersion);
     OnLoadStepSuccess(LoadStepType::VersionTxt);
 }
@@ -454,6 +465,7 @@ void WebGLLoader::LoadVersionTxt() {
                 Log::Error("[WebGLLoader] LoadVersionTxt 失败，使用了DXT格式，却没有指定版本号, {0}", versions);
             const std::string& variant = variants[useDxt && variants.size() > 1 ? 1 : 0];
             SetAssetVersion(VersionOf(variant));
+            configurationMd5 = TextAfterVersion(variant);
             if (!assetVersion.empty()) {
                 OnLoadStepSuccess(LoadStepType::VersionTxt);
             } else {
@@ -479,10 +491,23 @@ void WebGLLoader::LoadInitCfgLzma() {
         OnLoadStepSuccess(LoadStepType::InitCfgLzma);
         return;
     }
+    FetchInitCfg();
+}
+
+void WebGLLoader::FetchInitCfg() {
     const std::string filePath = initCfgName + "_" + assetVersion;
     fetcher->FetchPack(
         filePath,
         [=, this](const std::string& url, const SharedBufferRef& pack) {
+            if (!MD52::MayBe(pack->Content(), configurationMd5)) {
+                WebGLLoadCache::DropFile(filePath);
+                if (++wrongConfigurations < mostWrongConfigurations) {
+                    WebGLSharedBuffers::Release(pack, WebGLSharedBuffers::DestroyType::Immediate);
+                    FetchInitCfg();
+                    return true;
+                }
+                Log::Error("[WebGLLoader] LoadInitCfg, The MD5 of the pack is not the one of the version text {0}", url);
+            }
             const int length = pack->length;
             if (!WebGLInitCfgLzmaBundle::ReadLzma(initCfgName, assetVersion, pack, filePath) ||
                 !luaPacks->CreateLuaAssetBundleItems(loadParams.isOpenProfile))

@@ -153,9 +153,10 @@ private:
 
     void RequestQueryUrl();
     void OnQueryRequestCallback(const std::string& queryUrl, bool isSucc, const std::string& content);
-    void ForgetQueryUrl() const;
+    void OnQueryFail(const std::string& queryUrl, const std::string& reason);
     std::string DecodeQueryContent(const std::string& queryUrl, const std::string& content) const;
     bool CheckQueryDataIsValid(std::string& invalidReason);
+    bool IsBlocked() const;
     std::string GetReplyText(std::initializer_list<std::string_view> path) const;
     int CheckPkgVertion() const;
     void StartDownloads(const std::string& queryUrl);
@@ -165,6 +166,7 @@ private:
 
     void LoadVersionTxt();
     void LoadInitCfgLzma();
+    void FetchInitCfg();
     void LoadInitResLzma();
     void LoadLoginLuaLzma();
     bool ReadLoginLua(const SharedBufferRef& pack, const std::string& filePath);
@@ -184,6 +186,12 @@ private:
     std::string queryContent;
     std::optional<JsonObject> queryContentTab;
     std::string assetVersion;
+
+    // A pack with a wrong bit often still decodes, so the version text may have its MD5. That text may also mean something else. So
+    // after some packs with another MD5, the client uses the last one, but doesn't store it.
+    static constexpr int mostWrongConfigurations = 3;
+    std::string configurationMd5;
+    int wrongConfigurations = 0;
 
     std::unique_ptr<UpdateFetcher> fetcher;
     std::unique_ptr<LuaPacks> luaPacks;

@@ -709,7 +709,7 @@ TEST_F(DownloadTest, OnHostsThatKeepFilesBundlesAreMadeFromWhatArrives) {
         EXPECT_THAT(ended, ElementsAre(std::string(test.name) + ":" + test.result));
         EXPECT_EQ(server.TakeRequests().size(), test.requests) << test.name;
     }
-    EXPECT_EQ(log.Count("超时时间:240 bundleNamemissing"), 1) << "each attempt gets 15 seconds more";
+    EXPECT_EQ(log.Count("超时时间:4800 bundleNamemissing"), 1) << "each attempt gets more time";
     EXPECT_FALSE(std::filesystem::exists(data / "good_m"));
     EXPECT_THAT(deleted, IsEmpty());
 

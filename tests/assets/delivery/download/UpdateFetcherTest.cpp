@@ -70,18 +70,20 @@ protected:
     }
     ~UpdateFetcherTest() override { WebGLLoadUtility::Clear(); }
 
-    void Ask() {
+    void Ask(bool isVersion = false) {
         outcome.clear();
-        fetcher.FetchPack(
-            "pack",
-            [&](const std::string&, const SharedBufferRef& pack) {
-                const std::string content(pack->Content().substr(12));
-                WebGLSharedBuffers::Release(pack, WebGLSharedBuffers::DestroyType::Immediate);
-                if (content == "bad") return false;
-                outcome = content;
-                return true;
-            },
-            [&](const std::string&) { outcome = "failed"; });
+        const auto use = [&](const std::string&, const SharedBufferRef& pack) {
+            const std::string content(pack->Content().substr(12));
+            WebGLSharedBuffers::Release(pack, WebGLSharedBuffers::DestroyType::Immediate);
+            if (content == "bad") return false;
+            outcome = content;
+            return true;
+        };
+        const auto fail = [&](const std::string&) { outcome = "failed"; };
+        if (isVersion)
+            fetcher->FetchVersion(use, fail, {});
+        else
+            fetcher->FetchPack("pack", use, fail);
     }
     /// Returns the content, or "failed".
     std::string Wait() {
@@ -92,25 +94,28 @@ protected:
                               }));
         return outcome;
     }
-    std::string Fetch() {
-        Ask();
+    std::string Fetch(bool isVersion = false) {
+        Ask(isVersion);
         return Wait();
     }
 
     FileServer first{"first"}, second{"second"};
-    UpdateFetcher fetcher;
+    std::optional<UpdateFetcher> fetcher{std::in_place};
     std::string outcome;
 };
 
 TEST_F(UpdateFetcherTest, OnlyTheLastServerGetsTimeToComeBack) {
     const std::string nowhere = LoopbackServer([](const Exchange&) { return true; }).Url("");
-    WebGLUpdateUrl::Init(nowhere, second.Url(), nullptr);
-    const float begin = Clock::RealTime();
-    EXPECT_EQ(Fetch(), "good from second");
-    EXPECT_LT(Clock::RealTime() - begin, 1);
-    WebGLUpdateUrl::Init(nowhere, "", nullptr);
-    EXPECT_EQ(Fetch(), "failed");
-    EXPECT_GT(Clock::RealTime() - begin, 15);
+    for (const bool isVersion : {false, true}) {
+        fetcher.emplace();
+        WebGLUpdateUrl::Init(nowhere, second.Url(), nullptr);
+        const float begin = Clock::RealTime();
+        EXPECT_EQ(Fetch(isVersion), "good from second");
+        EXPECT_LT(Clock::RealTime() - begin, 1);
+        WebGLUpdateUrl::Init(nowhere, "", nullptr);
+        EXPECT_EQ(Fetch(isVersion), "failed");
+        EXPECT_GT(Clock::RealTime() - begin, 15);
+    }
 }
 
 TEST_F(UpdateFetcherTest, TheSecondServerTakesOverWhenTheFirstHasFailedForGood) {

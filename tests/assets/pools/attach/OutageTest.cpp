@@ -36,6 +36,7 @@ protected:
                            {"sea.png", "Texture", Json::object()},
                            {"bow", "AnimationClip", {{"length", 3}}},
                            {"axe", "Sprite", Json::object()},
+                           {"fire.template"},
                            {"images_atlas.atlas",
                             "SpriteAtlas",
                             {{"pages", {"@sea.png"}}, {"sprites", {{{"name", "sword"}, {"page", 0}, {"rect", {0, 0, 8, 8}}}}}}},
@@ -154,6 +155,30 @@ TEST_F(OutageTest, AssetsStillNeededAreLoadedOnceTheServerAnswers) {
     isRefusing = false;
     EXPECT_TRUE(WaitUntil([&] { return missing().empty(); }, frame)) << missing();
     setting->DecRef();
+}
+
+TEST_F(OutageTest, ManyCopiesOfAMissingEffectRequestItTogether) {
+    constexpr int copies = 20, attempts = 16;
+    const int things = NumberOf("things"), fire = NumberOf("Fire");
+    std::vector<SceneObjectAttach*> torches;
+    for (int i = 0; i < copies; ++i) {
+        SceneObject& torch = SceneObject::Create("Torch");
+        torch.SetActive(false);
+        torches.push_back(torch.AddComponent<SceneObjectAttach>());
+        torches.back()->bundleNameStrId = things;
+        torches.back()->assetNameStrId = fire;
+        torch.SetActive(true);
+    }
+    const auto run = [&](int seconds) {
+        const float end = Clock::RealTime() + seconds;
+        ASSERT_TRUE(WaitUntil([&] { return Clock::RealTime() > end; }, Frame));
+    };
+    run(120);
+    const int before = refusedCount;
+    run(60);
+    EXPECT_LE(refusedCount - before, 2 * attempts) << "in the third minute";
+    isRefusing = false;
+    EXPECT_TRUE(WaitUntil([&] { return std::ranges::all_of(torches, &SceneObjectAttach::AttachIsLoaded); }, Frame));
 }
 
 }    // namespace
