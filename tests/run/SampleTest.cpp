@@ -1091,7 +1091,7 @@ TEST_F(SampleTest, ScreensLeaveNothingBehind) {
         EXPECT_TRUE(RunUntil([&] { return log.Count("all are closed") > 0; }));
         EXPECT_TRUE(Settle());
     };
-    openAll(20);    // until the tables of the scripts have their final size
+    openAll(50);    // until the tables of the scripts have their final size
     const auto before = count();
     const float scriptMemory = CollectScriptGarbage();
     openAll(50);
