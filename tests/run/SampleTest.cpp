@@ -1081,17 +1081,19 @@ TEST_F(SampleTest, ScreensLeaveNothingBehind) {
         RunFrames(5);
         return Holdings::Count();
     };
+    // Garbage is collected each time, or the scripts' table of objects grows with the number of those that wait for it.
     const auto openAll = [&](int times) {
         log.Clear();
         run("StartRoutine(function() local screens = require 'screens' for i = 1, " + std::to_string(times) +
-            " do for _, name in ipairs {'login', 'message', 'isle', 'bag', 'talks', 'quick', 'stick', 'clicks'} do "
+            " do collectgarbage() for _, name in ipairs {'login', 'message', 'isle', 'bag', 'talks', 'quick', 'stick', 'clicks'} "
+            "do "
             "screens.Open(name) WaitFrames() "
             "screens.Hide(name) "
             "screens.Open(name) WaitFrames() screens.Close(name) end end print_log('all are closed') end)");
         EXPECT_TRUE(RunUntil([&] { return log.Count("all are closed") > 0; }));
         EXPECT_TRUE(Settle());
     };
-    openAll(50);    // until the tables of the scripts have their final size
+    openAll(3);
     const auto before = count();
     const float scriptMemory = CollectScriptGarbage();
     openAll(50);
