@@ -79,6 +79,50 @@ TEST_F(CrowdTest, TheNearOnesComeFirstAndNobodyIsSeenHalfDressed) {
     EXPECT_EQ(came, names);
 }
 
+TEST_F(CrowdTest, AMissingFigureCostsTheServerLittleAndComesBack) {
+    ServerProcess server;
+    Play(server.gamePort);
+    Answer(server.gamePort, {{FindDownload("/actors/villager_"), ""}});
+    Guests guests(server.gamePort);
+    guests.SetCount(10);
+    Enter("Kai");
+    ASSERT_TRUE(WaitForCompany("11"));
+    constexpr int framesAMinute = 120;
+    Clock::SetStep(60.0 / framesAMinute);
+    Live({&guests}, 2 * framesAMinute);
+    TakeRequests();
+    Live({&guests}, framesAMinute);
+    const std::vector<std::string> requests = TakeRequests();
+    EXPECT_LT(std::ranges::count_if(requests, [](const std::string& path) { return path.starts_with("/actors/"); }), 50)
+        << "in the third minute";
+
+    Answer(server.gamePort);
+    Live({&guests}, framesAMinute + 10);    // longer than any pause
+    Clock::SetStep(0.02);
+    EXPECT_TRUE(RunUntil([&] {
+        return std::ranges::count_if(Scene::Roots(), [](SceneObject* root) { return !FigureOf(root->name).empty(); }) > 10;
+    }));
+}
+
+TEST_F(CrowdTest, NoNameKeepsItsSizeWhenTheCameraGoesFarAway) {
+    ServerProcess server;
+    Play(server.gamePort);
+    Guests guests(server.gamePort);
+    guests.SetCount(30);
+    Enter("Kai");
+    ASSERT_TRUE(WaitForCompany("31"));
+    const auto countNames = [] {
+        const std::vector<SceneObject*>& tags = Find("isle/Tags")->GetChildren();
+        return std::ranges::count_if(tags, [](SceneObject* tag) { return tag->GetTransform().GetLocalScale().x > 0; });
+    };
+    ASSERT_TRUE(RunUntil([&] { return countNames() > 25; }));
+    const auto distance = [] { return glm::length(Camera::Main()->GetTransform().GetPosition()); };
+    Click("isle/View");
+    ASSERT_TRUE(RunUntil([&] { return distance() > 60; }));
+    RunFrames(2);
+    EXPECT_EQ(countNames(), 0);
+}
+
 // For a long run, set CROWD_MINUTES=180 and use the release build.
 TEST_F(CrowdTest, NothingGrowsWhileThePlayerTravelsAndManyComeAndGo) {
     const char* const wish = std::getenv("CROWD_MINUTES");

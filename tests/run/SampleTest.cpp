@@ -20,6 +20,7 @@
 #include "core/GameRoot.h"
 #include "core/host/WebGLPlayerPrefs.h"
 #include "engine/animation/Animator.h"
+#include "engine/audio/AudioSource.h"
 #include "engine/audio/Sound.h"
 #include "engine/base/Clock.h"
 #include "engine/base/MemoryUse.h"
@@ -152,6 +153,16 @@ TEST_F(SampleTest, PlayersMeetAndTalkOnTheIsle) {
     bo.Say(Message::Chat, "{1}");
     EXPECT_TRUE(RunUntil([] { return TextOf("isle/Talk/Text").ends_with("{1}"); }));
     EXPECT_THAT(TextOf("isle/Talk/Text"), HasSubstr("<color=#ffd98a>" + std::string(12, 'B') + "</color>"));
+
+    // The lines are above the joystick while the phone is upright, and below it otherwise.
+    Click("isle/Pick");    // closes the panel, which also lifts them
+    for (const auto& [width, height, place] : {std::tuple(128, 72, 118), std::tuple(72, 160, 356), std::tuple(128, 72, 118)}) {
+        SDL_Event turned{
+            .window = {.type = SDL_WINDOWEVENT, .event = SDL_WINDOWEVENT_SIZE_CHANGED, .data1 = width, .data2 = height}};
+        SDL_PushEvent(&turned);
+        RunFrames(30);    // less than a second
+        EXPECT_EQ(Find("isle/Talk")->GetComponent<RectTransform>()->GetAnchoredPosition().y, static_cast<float>(place));
+    }
 }
 
 TEST_F(SampleTest, ATapOnTheLightOutsideLeadsOutOfTheCave) {
@@ -270,10 +281,7 @@ TEST_F(SampleTest, AFingerSendsThePlayerAndGreetsPeopleButASwipeDoesNeither) {
 TEST_F(SampleTest, TravellersMeetThoseOnTheirMapAndStayWhereNoMapComes) {
     ServerProcess server;
     Play(server.gamePort);
-    std::string cave;
-    for (const auto& entry : std::filesystem::directory_iterator(folder / "game/server/lzmas"))
-        if (entry.path().filename().string().starts_with("cave_main_")) cave = "/lzmas/" + entry.path().filename().string();
-    Answer(server.gamePort, {{cave, ""}});
+    Answer(server.gamePort, {{FindDownload("/lzmas/cave_main_"), ""}});
     Enter("小海");
     Player anna(server.gamePort);
     const auto follow = [&](int scene) {
@@ -494,7 +502,19 @@ TEST_F(SampleTest, ANotchMovesTheButtons) {
     // The notch takes a tenth of the screen at the left. The client also leaves a hundredth free at the bottom.
     Start(*ReadFile(Path(SOURCE_DIR) / "sample/scripts/login/lib/startup.lua"),
           {{"bridge", {{"com.zolten.android.DeviceTool", {{"getNotchScreenInfo", "100_0_900_1000_1000_1000"}}}}}});
+    ASSERT_TRUE(WaitFor("login"));
+    GameRoot::Instance()->ExecuteGm(R"(StartRoutine(function()
+        local screens = require "screens"
+        for _ = 1, 2 do
+            screens.Part(screens.Open("isle"), "Words", "InputField").text = "old"
+            WaitFrames(5)
+            screens.Close("isle")    -- the next one is new
+        end
+        print_log("all are closed")
+    end))");
+    ASSERT_TRUE(RunUntil([&] { return log.Count("all are closed") > 0; }));
     Enter("Kai");
+    EXPECT_EQ(Find("isle/Words")->GetComponent<InputField>()->GetText(), "");
     const Vector2 size = Find("isle")->GetComponent<RectTransform>()->GetSize();
     const auto middleOf = [&](const char* path) {
         return Find(path)->GetComponent<RectTransform>()->GetRectInParent().Center() + size / 2.0f;
@@ -557,13 +577,11 @@ TEST_F(SampleTest, PeopleFindTheirWaysAroundHousesAndTheGate) {
     EXPECT_LT(glm::distance(Vector2(goal[0], goal[2]), Vector2(13.5f, 13.5f)), 9) << "a pixel is some metres wide here";
 }
 
-TEST_F(SampleTest, TheIsleOpensWithoutItsLampsAndGetsThemLater) {
+TEST_F(SampleTest, TheIsleOpensWithoutItsLampsAndSoundsAndGetsThemLater) {
     ServerProcess server;
     Play(server.gamePort);
-    const Path lights = *std::ranges::find_if(
-        std::filesystem::directory_iterator(folder / "game/server/scenes"), std::filesystem::directory_iterator(),
-        [](const auto& file) { return file.path().filename().string().starts_with("lights_"); });
-    Answer(server.gamePort, {{"/scenes/" + lights.filename().string(), ""}});
+    Answer(server.gamePort, {{FindDownload("/scenes/lights_"), ""}, {FindDownload("/sounds_"), ""}});
+    ASSERT_TRUE(Sound::OpenFile(folder / "mix.wav"));    // sounds only play when there is an output
     Enter("Kai");
     const auto countLamps = [] {
         int count = 0;
@@ -575,17 +593,30 @@ TEST_F(SampleTest, TheIsleOpensWithoutItsLampsAndGetsThemLater) {
         return count;
     };
     EXPECT_EQ(countLamps(), 0);
+    const auto travel = [&](int scene, const char* place) {
+        Travel(scene);
+        ASSERT_TRUE(WaitFor(place));
+    };
+    travel(3, "place/cave");    // the mill of the first visit must stay silent when the second one begins
+    travel(1, "place/isle");
+    ASSERT_TRUE(Settle());    // until all downloads have failed
     Answer(server.gamePort);
+    Clock::SetStep(0.25);
+    RunFrames(60);    // the pauses between the first attempts
+    Clock::SetStep(0.02);
     EXPECT_TRUE(RunUntil([&] { return countLamps() > 1; }));
+    const auto countSounds = [](const std::string& clip) {
+        const std::vector<AudioSource*> sources = Scene::Find("GameRoot/Sounds")->GetComponentsInChildren<AudioSource>();
+        return std::ranges::count_if(sources, [&](AudioSource* source) { return source->GetClip()->name.starts_with(clip); });
+    };
+    EXPECT_TRUE(RunUntil([&] { return countSounds("step") > 0; })) << "villagers walk about";
+    EXPECT_EQ(countSounds("mill"), 1);
 }
 
 TEST_F(SampleTest, TheGameComesBackFromAllThatGoesWrong) {
     auto server = std::make_unique<ServerProcess>();
     const int port = server->gamePort;
     Play(port);
-    std::string scripts;    // the pack with the scripts of the stage "game"
-    for (const auto& entry : std::filesystem::directory_iterator(folder / "game/server/lzmas"))
-        if (entry.path().filename().string().starts_with("lua_game_")) scripts = "/lzmas/" + entry.path().filename().string();
     HoldAnswers({"lua_game_"});
     Type("login/Panel/Name", "小海");
     Click("login/Panel/Enter");
@@ -596,7 +627,7 @@ TEST_F(SampleTest, TheGameComesBackFromAllThatGoesWrong) {
     EXPECT_EQ(TextOf("login/Panel/Enter/Label"), "Go ashore");
 
     HoldAnswers({});
-    Answer(port, {{scripts, ""}});
+    Answer(port, {{FindDownload("/lzmas/lua_game_brotli_"), ""}});
     Click("login/Panel/Enter");
     ASSERT_TRUE(WaitFor("message/Panel/Yes")) << "the download fails";
     Answer(port);
@@ -659,6 +690,22 @@ TEST_F(SampleTest, WithoutAGameServerThePlayerIsAskedWhatToDo) {
     Type("login/Panel/Name", "小海");
     Click("login/Panel/Enter");
     EXPECT_TRUE(WaitFor("message/Panel/Yes"));
+}
+
+TEST_F(SampleTest, AnAttemptToConnectEndsWhenItIsOnlyReportedAsADisconnect) {
+    Play(1);
+    ASSERT_TRUE(WaitFor("login"));
+    GameRoot::Instance()->ExecuteGm(R"(
+        local onLost
+        local client = {Connect = function() StartRoutine(function() WaitFrames() onLost() end) end,
+                        Disconnect = function() end, Clear = function() end}
+        WebGLSocketNetClient = {CreateNetClient = function() return client end, ListenMessage = function() end,
+                                ListenDisconnect = function(_, call) onLost = call end}
+        StartRoutine(function()
+            print_log("connected: " .. tostring(require("server").Connect(function() print_log "lost" end)))
+        end))");
+    EXPECT_TRUE(RunUntil([&] { return log.Count("connected: false") == 1; }));
+    EXPECT_EQ(log.Count("lost"), 0);
 }
 
 TEST_F(SampleTest, TwentyVisitsWithARestartLeaveNothingBehind) { VisitAndAskForARestart(20); }
@@ -1034,10 +1081,12 @@ TEST_F(SampleTest, ScreensLeaveNothingBehind) {
         RunFrames(5);
         return Holdings::Count();
     };
+    // Garbage is collected each time, or the scripts' table of objects grows with the number of those that wait for it.
     const auto openAll = [&](int times) {
         log.Clear();
         run("StartRoutine(function() local screens = require 'screens' for i = 1, " + std::to_string(times) +
-            " do for _, name in ipairs {'login', 'message', 'isle', 'bag', 'talks', 'quick', 'stick', 'clicks'} do "
+            " do collectgarbage() for _, name in ipairs {'login', 'message', 'isle', 'bag', 'talks', 'quick', 'stick', 'clicks'} "
+            "do "
             "screens.Open(name) WaitFrames() "
             "screens.Hide(name) "
             "screens.Open(name) WaitFrames() screens.Close(name) end end print_log('all are closed') end)");

@@ -1,6 +1,7 @@
 #include "Source.h"
 
 #include <algorithm>
+#include <set>
 
 #include "engine/base/Text.h"
 #include "engine/object/Json.h"
@@ -11,6 +12,36 @@ namespace {
 std::string OneLine(const Path& file, std::string_view text) {
     while (!text.empty() && (text.front() == '.' || text.front() == ':' || text.front() == ' ')) text.remove_prefix(1);
     return file.generic_string() + ": " + std::string(text);
+}
+
+/// Throws if an object has a field twice: the parser would keep the last value without a word.
+void CheckFields(const Path& file, const std::string& text) {
+    using Event = Json::parse_event_t;
+    struct Level {    // an object or array that is being read
+        bool isArray = false;
+        int elements = 0;
+        std::set<std::string> fields = {};
+        std::string current = {};    // the field or element that is being read, as in ".color" or "[2]"
+    };
+    std::vector<Level> levels;
+    const auto check = [&](int, Event event, Json& parsed) {
+        if (event == Event::object_end || event == Event::array_end) {
+            levels.pop_back();
+        } else if (event == Event::key) {
+            const std::string& field = parsed.get_ref<const std::string&>();
+            levels.back().current = "." + field;
+            if (levels.back().fields.insert(field).second) return true;
+            std::string path;
+            for (const Level& level : levels) path += level.current;
+            throw SourceError(file, path + ": given twice");
+        } else {
+            if (!levels.empty() && levels.back().isArray)
+                levels.back().current = "[" + std::to_string(levels.back().elements++) + "]";
+            if (event != Event::value) levels.push_back({.isArray = event == Event::array_start});
+        }
+        return true;
+    };
+    Json::parse(text, check, true, true);
 }
 
 }    // namespace
@@ -24,8 +55,11 @@ std::string ReadSource(const Path& file) {
 }
 
 Json ReadJsonSource(const Path& file) {
+    const std::string text = ReadSource(file);
     try {
-        return engine::ParseJson(ReadSource(file), true);
+        Json json = engine::ParseJson(text, true);
+        CheckFields(file, text);
+        return json;
     } catch (const Json::parse_error& error) {
         // "[json.exception...] parse error at line 3, column 7: syntax error while parsing ..."
         const std::string_view text = error.what();

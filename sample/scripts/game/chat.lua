@@ -36,6 +36,14 @@ local function PlaceLines()
     screens.Find(screen, "Talk").transform.anchoredPosition = Vector2(0, isHigh and 356 or 118)
 end
 
+-- Keeps the lines in place when the device is rotated.
+local function KeepPlace()
+    while true do
+        PlaceLines()
+        WaitSeconds(0.5)
+    end
+end
+
 local function ShowLines()
     local text = screens.Part(screen, "Lines", "EmojiText")
     text.text = table.concat(lines, "\n")
@@ -44,7 +52,6 @@ local function ShowLines()
         text.text = table.concat(lines, "\n")
     end
     screens.Find(screen, "Talk"):SetActive(#lines > 0)
-    PlaceLines()
 end
 
 function chat.Show(line)
@@ -114,6 +121,7 @@ function chat.Open(isle)
     screen = isle
     FillPicker()
     SetOpen(false)
+    StartRoutine(KeepPlace)
     screens.OnClick(screen, "Pick", function() SetOpen(not screens.Find(screen, "Picker").activeSelf) end)
     function talks.OnRow(text)
         for number, find in ipairs(finds) do

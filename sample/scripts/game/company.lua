@@ -34,8 +34,8 @@ local function Clear()
     Count()
 end
 
-function company.TellPlace(place) server.Send(1004, "fff", place.x, place.y, place.z) end
-function company.TellThrow(goal) server.Send(1007, "fff", goal.x, goal.y, goal.z) end
+function company.TellPlace(place) server.Send("Move", "fff", place.x, place.y, place.z) end
+function company.TellThrow(goal) server.Send("Throw", "fff", goal.x, goal.y, goal.z) end
 
 local function Join()
     Clear()
@@ -45,7 +45,7 @@ local function Join()
         if isWelcome then company.OnLost() end
     end)
     if not isConnected then return false end
-    server.SendText(1001, player.name)
+    server.SendText("Login", player.name)
     local latest = Engine.Time.realTime + 5
     while isLost or not mine do
         if isLost or Engine.Time.realTime > latest then
@@ -81,22 +81,22 @@ function company.Open(isle, tags, me)
     screen, player = isle, me
     world.OnShow(Clear)
 
-    server.On(1101, "Ii", function(role, scene)
+    server.On("Welcome", "Ii", function(role, scene)
         Clear()
         mine = role
-        server.Send(1003, "I", role)    -- the server names all players on the map before it answers this
+        server.Send("Ping", "I", role)    -- the server names all players on the map before it answers this
         -- After a lost connection, the player may be on another map than the server assumes.
         if scene == world.GetScene() then company.TellPlace(player.place) else travel.Ask(world.GetScene()) end
     end)
 
-    server.On(1103, "I", function(value) isSettled = isSettled or value == mine end)
+    server.On("Pong", "I", function(value) isSettled = isSettled or value == mine end)
 
-    server.On(1102, "IHc0Hc0", function(role, name, text)
+    server.On("Said", "IHc0Hc0", function(role, name, text)
         local speaker = role == mine and player or others[role]
         if speaker then chat.ShowTalk(speaker, Shorten(name, mostOfName), Shorten(text, mostOfText)) end
     end)
 
-    server.On(1104, "IHc0fff", function(role, name, x, y, z)
+    server.On("Moved", "IHc0fff", function(role, name, x, y, z)
         if not mine then return end    -- that player is on the map that ours has just left
         if others[role] then return others[role]:WalkTo(x, z) or others[role]:Place(x, z) end
         name = Shorten(name, mostOfName)
@@ -105,7 +105,7 @@ function company.Open(isle, tags, me)
         Count()
     end)
 
-    server.On(1105, "I", function(role)
+    server.On("Left", "I", function(role)
         if not others[role] then return end
         chat.Show(chat.Plain(others[role].name) .. " has left.")
         others[role]:Remove()
@@ -113,7 +113,7 @@ function company.Open(isle, tags, me)
         Count()
     end)
 
-    server.On(1106, "Ifff", function(role, x, y, z)
+    server.On("Thrown", "Ifff", function(role, x, y, z)
         if others[role] then throw.Star(others[role], Vector3(x, y, z)) end
     end)
 end

@@ -42,7 +42,7 @@ local isNight = false
 local function Say()
     local field = screens.Part(screen, "Words", "InputField")
     if field.text == "" then return end
-    server.SendText(1002, field.text)
+    server.SendText("Chat", field.text)
     field.text = ""
 end
 

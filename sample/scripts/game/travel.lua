@@ -64,7 +64,7 @@ function travel.Update(place)
     last = now
 end
 
-function travel.Ask(scene) server.Send(1005, "i", scene) end
+function travel.Ask(scene) server.Send("Travel", "i", scene) end
 
 -- Called when the server allows the journey. By then the client has downloaded the beginning of the map. The old map stays
 -- visible until the new one can be shown.
@@ -76,11 +76,11 @@ local function Go(scene)
     if not isThere then
         return message.Ask(world.GetTitle(scene), "It is out of reach: some files\ndid not arrive. You stay here.", "OK")
     end
-    server.Send(1006, "i", scene)
+    server.Send("Arrive", "i", scene)
 end
 
 function travel.Open(goTo)
-    server.On(1100, "i", function(scene) StartRoutine(Go, scene) end)
+    server.On("ChangeScene", "i", function(scene) StartRoutine(Go, scene) end)
     world.OnShow(function() FindWays(goTo) end)
     world.OnShow(function() StartRoutine(ShowTitle) end)
 end

@@ -14,19 +14,20 @@ local function WaitFor(request)
     return result
 end
 
--- Creates an instance of a template. `parent` is a transform, or nil.
-function assets.Create(bundle, name, parent)
+-- Creates an instance of a template. `parent` is a transform, or nil. The client reuses released instances, with all that scripts
+-- have changed below their root; with `isNew`, it creates a new one, and destroys it when it is released.
+function assets.Create(bundle, name, parent, isNew)
     local instance = WaitFor(function(done)
         -- This call also waits for the meshes and textures that the instance loads by itself.
         local id = SceneObjects.CreateAndAttachInId(StringPool.LuaStringToId(bundle), StringPool.LuaStringToId(name .. ".template"),
-                                                    true, done, LoadPriority.High, hall.transform)
+                                                    not isNew, done, LoadPriority.High, hall.transform)
         if id == 0 then done(0, nil) end
     end)
     if instance then instance.transform:SetParent(parent, false) end
     return instance
 end
 
--- Releases an instance. The client keeps it for the next request of the same template.
+-- Does nothing for nil, so it can be called with what `Create` has returned.
 function assets.Release(instance)
     if instance then SceneObjects.ReleaseInObj(instance) end
 end

@@ -47,7 +47,7 @@ function screens.Open(name)
     if not open[name] then
         open[name] = false
         local layer = Engine.SceneObject.FindByPath("GameRoot/UILayer")
-        local screen = assets.Create("uis/screens", name, layer.transform)
+        local screen = assets.Create("uis/screens", name, layer.transform, true)
         open[name] = screen
         if not screen then return nil end
         screen.name = name
@@ -72,7 +72,7 @@ end
 
 function screens.IsShown(name) return shown[name] == true end
 
--- For screens that will not be needed again.
+-- For screens that will not be needed soon. The next `Open` creates a new one.
 function screens.Close(name)
     assets.Release(open[name])
     open[name], areas[name] = nil, nil

@@ -1,9 +1,13 @@
--- The connection to the game server. A message consists of its number, 16 zero bits and its fields; tools/server/GameProtocol.h
--- lists all messages. `struct` converts fields to bytes and back.
+-- The connection to the game server. A message consists of its number, 16 zero bits and its fields, which
+-- tools/server/GameProtocol.h describes. `struct` converts fields to bytes and back.
 local cjson = require "cjson"
 local errors = require "errors"
 
 local server = {}
+local numbers = {    -- of the messages, as in GameProtocol.h
+    Login = 1001, Chat = 1002, Ping = 1003, Move = 1004, Travel = 1005, Arrive = 1006, Throw = 1007,
+    ChangeScene = 1100, Welcome = 1101, Said = 1102, Pong = 1103, Moved = 1104, Left = 1105, Thrown = 1106,
+}
 local client            -- nil while there is no connection
 local handlers = {}     -- by message number
 local unanswered = 0    -- pings since the last message from the server
@@ -28,17 +32,20 @@ end
 -- that takes four minutes for the map's file, and another four for the beginning of its content.
 function server.SetPatient(isPatient) patience = isPatient and 250 or usual end
 
--- `call` gets the fields of each message with this number.
-function server.On(number, format, call)
-    handlers[number] = function(bytes) call(struct.unpack("<" .. format, bytes, 5)) end
+local function NumberOf(message) return numbers[message] or error("There is no message " .. message, 3) end
+
+-- `call` gets the fields of each message with this name.
+function server.On(message, format, call)
+    handlers[NumberOf(message)] = function(bytes) call(struct.unpack("<" .. format, bytes, 5)) end
 end
 
-function server.Send(number, format, ...)
+function server.Send(message, format, ...)
+    local number = NumberOf(message)
     if client then client:SendMsg(struct.pack("<HH" .. format, number, 0, ...)) end
 end
 
 -- A text is sent after its length.
-function server.SendText(number, text) server.Send(number, "Hc0", #text, text) end
+function server.SendText(message, text) server.Send(message, "Hc0", #text, text) end
 
 -- Connects, and returns whether that has succeeded. `onLost` is called if the connection breaks later.
 function server.Connect(onLost)
@@ -52,10 +59,12 @@ function server.Connect(onLost)
     WebGLSocketNetClient.ListenDisconnect(mine, function()
         if client ~= mine then return end
         server.Close()
-        onLost()
+        if isConnected then onLost() end
     end)
     mine:Connect(place.host, place.port, false, function(isGood) isConnected = isGood end)
-    while isConnected == nil do WaitFrames() end
+    -- A web socket reports a failed attempt only as a disconnect, which closes the client.
+    while isConnected == nil and client == mine do WaitFrames() end
+    if client ~= mine then return false end
     if not isConnected then
         server.Close()
         return false
@@ -65,7 +74,7 @@ function server.Connect(onLost)
     server.SetPatient(false)
     StartRoutine(function()
         while client == mine do
-            server.Send(1003, "I", 0)    -- a ping, which the server answers
+            server.Send("Ping", "I", 0)    -- a ping, which the server answers
             unanswered = unanswered + 1
             WaitSeconds(2)
             if client == mine and unanswered >= patience then mine:Disconnect() end

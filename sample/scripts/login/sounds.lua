@@ -7,6 +7,7 @@ local sounds = {}
 local sea                   -- the sound of the sea while it plays
 local sails
 local isAshore = false
+local visit = 0             -- counts the maps that the player has visited
 local playing = {}          -- the audio sources of objects in the world, with their own volumes
 local volumes = {Music = 0.7, Sounds = 0.7}
 
@@ -86,10 +87,15 @@ local function PlayAt(item, transform, isWanted)
     sound:FinshAudio()
 end
 
+-- Loads an item of the bundle, and tries again while it fails to load. Nil when `isWanted` returns false.
+local function Fetch(name, isWanted)
+    return assets.KeepTrying(function() return assets.Load("sounds", name, "AudioItem") end, isWanted)
+end
+
 -- Plays the sound of a person's steps.
 function sounds.Walk(person)
     StartRoutine(function()
-        local steps = assets.Load("sounds", "steps.asset", "AudioItem")
+        local steps = Fetch("steps.asset", function() return not person.isGone end)
         if not steps then return end
         local feet = Engine.SceneObject("Feet").transform
         while not person.isGone do
@@ -126,14 +132,16 @@ end
 
 -- The sea and the mill are heard only on the isle.
 function sounds.SetAtSea(isNow)
-    isAshore = isNow
+    isAshore, visit = isNow, visit + 1
     UpdateSea()
     if not isAshore then return end
+    local mine = visit
+    local function IsHere() return visit == mine end
     StartRoutine(function()
-        local mill = assets.Load("sounds", "mill.asset", "AudioItem")
+        local mill = Fetch("mill.asset", IsHere)
         sails = sails or Engine.SceneObject("Sound of the mill").transform
         sails.position = Vector3(-10.7, 3, 19.75)    -- lower than the axle, so that it is heard at the door
-        if mill then PlayAt(mill, sails, function() return isAshore end) end
+        if mill then PlayAt(mill, sails, IsHere) end
     end)
 end
 

@@ -15,7 +15,10 @@ local top = 30            -- higher than all ground; people are placed there and
 local everybody = {}
 local expected = {}       -- persons without a figure, each with the function that loads it
 local isBringing = false
+local shortest = 5        -- seconds until another figure is tried after one has failed to load
+local pause = shortest
 local middle              -- the player's place; figures near it are loaded first
+local eye = Vector3()     -- the camera's place when all name tags were last adapted to it
 
 -- Sets up how a figure or its clothes are drawn: with less detail when far away, and with a shadow.
 function people.Show(thing)
@@ -83,10 +86,17 @@ end
 local function FindNearest()
     local nearest, least
     for person in pairs(expected) do
-        local distance = (person.place - middle).magnitude
+        local distance = (person.place - middle).magnitude + 1000 * person.failures    -- after an error, the others come first
         if not nearest or distance < least then nearest, least = person, distance end
     end
     return nearest
+end
+
+local function IsAnyoneShown()
+    for person in pairs(everybody) do
+        if person.body then return true end
+    end
+    return false
 end
 
 -- Loads the figures one after the other, the nearest first. In a crowd, the player soon sees the people around him.
@@ -102,10 +112,13 @@ local function BringAll()
         if person.isGone then
             person:Remove(true)    -- removed while loading
         elseif not person.body then
-            StartRoutine(function()
-                WaitSeconds(10)    -- a download that failed may succeed later
-                person:Expect(bring)
-            end)
+            person.failures = person.failures + 1
+            expected[person] = bring
+            -- All figures are in the same file. While it can't be downloaded, they wait together, so that it costs the server
+            -- little. It is there if anyone is shown.
+            pause = IsAnyoneShown() and shortest or pause
+            WaitSeconds(pause)
+            pause = math.min(pause * 2, 60)
         end
     end
     isBringing = false
@@ -120,7 +133,7 @@ end
 -- Adds a person at x and z, and returns it at once. The name tag, on the transform `tags` of the screen, and the figure follow
 -- when they have loaded. `part` names the clothes; nil for none.
 function people.Add(look, name, x, z, tags, part)
-    local person = setmetatable({name = name, way = {}}, Person)
+    local person = setmetatable({name = name, way = {}, failures = 0}, Person)
     person.root = Engine.SceneObject(name)
     person.feet = person.root.transform
     person.head = Engine.SceneObject("Head", person.root).transform    -- the name tag follows it
@@ -253,9 +266,21 @@ function people.FindNewWays()
     end
 end
 
+-- Adapts the size of all name tags to a camera that has moved far. They also do this by themselves, but in a crowd their turns
+-- come late.
+local function FollowCamera()
+    local camera = Engine.Camera.main    -- nil while a window hides the world
+    if not camera or (camera.transform.position - eye).magnitude < 2 then return end
+    eye = camera.transform.position
+    for person in pairs(everybody) do
+        if person.tag then person.tag:GetComponent("UIFollowDistance"):UpdateDistance() end
+    end
+end
+
 -- Call it once a frame with the player's place. In a crowd each call to the client costs time, so only changes are passed on.
 function people.Update(place)
     middle = place
+    FollowCamera()
     local now = Engine.Time.time
     for person in pairs(everybody) do
         person.place = person.feet.position

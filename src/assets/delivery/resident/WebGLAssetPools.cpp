@@ -349,6 +349,9 @@ void WebGLAssetPools::InternalDownload(const std::shared_ptr<AssetBundleItem>& b
         } else if (file) {
             OnDownloadAssetBundleSucc(*waiting, file);
         } else {
+            if (result == LoadResult::NotExists)
+                WebGLLogs::LogError(WebGLLogType::Error_One,
+                                    Format("[WebGLAssetPools] InternalDownload, 资源不在manifest中 {0}", name));
             OnDownloadAssetBundleFail(*waiting, result == LoadResult::BadError);
         }
     };

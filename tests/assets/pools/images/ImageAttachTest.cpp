@@ -56,8 +56,10 @@ TEST_F(ImageAttachTest, AnImageIsHiddenUntilItsSpriteIsThere) {
     EXPECT_EQ(Look(sword), "sword");
     EXPECT_EQ(Look(shield), "shield");
     EXPECT_EQ(Look(gone), "hidden");
+    AddImage("icnos", "sword");
     Pass(10);
     EXPECT_EQ(log.Count("不存在Sprite icons gone"), 1);
+    EXPECT_EQ(log.Count("资源不在manifest中 icnos"), 1) << "the name is misspelt";
     EXPECT_EQ(atlases.GetSpriteAtlasCount(), 1);
     EXPECT_EQ(atlases.GetSpriteAtlasMemSize(), bytesOfPage);
     EXPECT_EQ(WebGLMemory::GetMemoryTagSize(MemoryTag::UIIconSpriteAtlas), bytesOfPage);
