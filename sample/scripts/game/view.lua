@@ -4,6 +4,7 @@ local view = {}
 local camera, follow    -- the camera, and the component that moves it
 local after = {Near = "Far", Far = "Sky", Sky = "Near"}
 local wanted, shown = "Near", "Near"
+local lens = 50    -- the vertical field of view, in degrees
 -- The initial view of the player: pitch and yaw in degrees, distance in metres, and the point to look at, relative to the player.
 local angle, distance, aim = Vector2(23.8, 0), 17, Vector3(0, 2.16, 0)
 local nearest = 7    -- metres; fingers can't zoom in further, so that the whole player stays visible
@@ -71,10 +72,12 @@ end
 -- Each view returns pitch and yaw, distance, the point to look at relative to the player, and the field of view.
 local views = {
     Near = function() return angle, distance, aim, 50 end,
-    -- The whole map. The camera looks at a point above the roofs, so that no house blocks the view.
+    -- The whole map. The camera looks at a point above the roofs, so that no house blocks the view. On upright screens it has a
+    -- wider lens. From farther away, the map would be hidden by fog.
     Far = function(place, map)
         local way, length = Measure(-map.overview)
-        return way, length * 0.7 * math.max(1, Engine.Screen.height / Engine.Screen.width), map.overview * 0.3 - place, 50
+        local width = math.max(1, Engine.Screen.height / Engine.Screen.width)
+        return way, length * 0.7, map.overview * 0.3 - place, 2 * math.deg(math.atan(width * math.tan(math.rad(25))))
     end,
     -- From behind the player up to the sun, or to the moon.
     Sky = function(_, _, sun)
@@ -86,11 +89,14 @@ local views = {
 
 -- Call it once a frame.
 function view.Update(seconds, place, map, sun)
-    local way, length, offset, lens = views[wanted](place, map, sun)
+    local way, length, offset, wantedLens = views[wanted](place, map, sun)
     local isNew = wanted ~= shown
+    if wantedLens ~= lens then    -- also after the phone has been turned
+        lens = wantedLens
+        follow:TweenFieldOfView(lens, 0.8)
+    end
     if isNew then
         follow:ChangeAngle(way)
-        follow:TweenFieldOfView(lens, 0.8)
         isRising = shown == "Sky"
     end
     -- After the sky view, the camera moves back only once it looks down. Near the ground it would pass through lamps, trees and
