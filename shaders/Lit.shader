@@ -16,7 +16,7 @@
         "_ZWrite": {"int": 1}
     },
     "cull": "_CullMode",
-    "keywords": ["ALPHA_TEST", "LIGHTMAP_ON", "REFLECTION_ON", "MIP_BIAS"],
+    "keywords": ["ALPHA_TEST", "LIGHTMAP_ON", "REFLECTION_ON", "MIP_BIAS", "SEE_THROUGH"],
     "passes": [
         {"tag": "Forward", "lit": true, "blend": ["_SrcBlend", "_DstBlend"], "depthWrite": "_ZWrite"},
         {"tag": "Forward_Mid", "lit": true, "blend": ["_SrcBlend", "_DstBlend"], "depthWrite": "_ZWrite"},
@@ -31,13 +31,18 @@
 // Materials with holes need the keyword ALPHA_TEST, and a queue from 2450 on. Others are drawn faster without that test.
 // With REFLECTION_ON, a material reflects the nearby reflection probe. "_Mirroring" sets how strongly.
 // Transparent materials need "_SrcBlend" 5, "_DstBlend" 10 and a queue above 2500.
+// With SEE_THROUGH, things open where they would hide the player from the camera. Don't use it for the ground.
 // "BaseOnly" draws reflections in water, with simpler lighting, because waves distort them anyway.
 #ifdef PASS_BaseOnly
 #define LIT
+#elif defined(SEE_THROUGH) && !defined(PASS_ShadowCaster)
+#define OPENS
 #endif
 interpolated vec2 uv;
-#ifdef LIT
+#if defined(LIT) || defined(OPENS)
 interpolated vec3 place;
+#endif
+#ifdef LIT
 interpolated vec3 normal;
 interpolated vec4 tint;
 #endif
@@ -51,8 +56,10 @@ uniform vec4 _MainTex_ST;
 void main() {
     uv = vertexUv0.xy * _MainTex_ST.xy + _MainTex_ST.zw;
     vec3 position = LocalToWorld(vertexPosition);
-#ifdef LIT
+#if defined(LIT) || defined(OPENS)
     place = position;
+#endif
+#ifdef LIT
     normal = NormalToWorld(vertexNormal);
     tint = vertexColor;
 #endif
@@ -85,7 +92,25 @@ vec3 LightAt(vec3 position, vec3 normal, vec3 baked) {
 }
 #endif
 
+#ifdef OPENS
+uniform float _PositionArray;
+uniform vec4 _ObstaclePositions[10];    // the first one is the player's place, from `JxGrassPos`
+
+/// Whether this pixel is in the way between the camera and the player. The way is a tube that widens towards the camera, so that a
+/// tree right in front of it does not fill the picture. Walls below the player's knees stay, and so does everything in a far view.
+bool HidesPlayer() {
+    vec3 chest = _ObstaclePositions[0].xyz + vec3(0.0, 1.4, 0.0), toCamera = _WorldSpaceCameraPos.xyz - chest, way = place - chest;
+    float far = length(toCamera), ahead = dot(way, toCamera) / far, aside = length(way - toCamera * (ahead / far));
+    float depth = min(min(1.3 + 0.08 * ahead - aside, ahead - 0.3), min(way.y + 0.9, 30.0 - far));    // metres inside the tube
+    float grain = fract(52.98 * fract(dot(gl_FragCoord.xy, vec2(0.0671, 0.00584))));    // makes the edge of the opening soft
+    return _PositionArray > 0.0 && depth > 0.5 * grain;
+}
+#endif
+
 void main() {
+#ifdef OPENS
+    if (HidesPlayer()) discard;
+#endif
 #ifdef MIP_BIAS
     vec4 surface = texture(_MainTex, uv, _MainTex_MipBias) * _Color;
 #else

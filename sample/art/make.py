@@ -623,8 +623,8 @@ def main():
         "house_blue": house(4.2, 4, 4.8, 1.1, BLUE, storeys=2), "house_straw": house(6, 4.4, 2.5, 0.85, STRAW),
     }
     for name, shape in models.items():
-        baked = light.place if name in ("island", "jetty") else None
-        save_model(os.path.join(MODELS, name + ".gltf"), name, baked, village=shape)
+        is_ground = name in ("island", "jetty")
+        save_model(os.path.join(MODELS, name + ".gltf"), name, light.place if is_ground else None, **{"isle_ground" if is_ground else "village": shape})
     save_model(os.path.join(WATER, "sea.gltf"), "sea", sea=sea())
     save_people(os.path.join(SAMPLE, "bundles", "actors", "villager"))
     save_pony(os.path.join(SAMPLE, "bundles", "actors", "pony_template"))

@@ -37,16 +37,18 @@ def way_distance(x, z):
 
 
 def height_at(x, z):
-    """A steep rim surrounds the hollow. In the south the ground slopes down into the mist."""
+    """The ground rises around the hollow, but so little that the camera, which may be outside, sees the player. In the south it slopes
+    down into the mist."""
     distance = math.hypot(x, z)
     north = smooth(-0.75, -0.2, z / max(distance, 1))
-    rim = smooth(23, 28.5, distance) * (6.5 + 1.6 * math.sin(math.atan2(z, x) * 5)) * north
+    rim = smooth(23, 33, distance) * (4 + math.sin(math.atan2(z, x) * 5)) * north
     sink = smooth(25, 37, distance) * 9 * (1 - north) + smooth(33, 41, distance) * 15 * north
     rolling = 0.3 * math.sin(x * 0.31 + 1) * math.cos(z * 0.27) * smooth(0.5, 2, way_distance(x, z))
     return (0.75 + rolling) - 2.3 * (1 - smooth(0.72, 1.22, pond_at(x, z))) + rim - sink
 
 
-def ground():
+def ground_points():
+    """The corners of the ground, in rings from the middle outwards."""
     dice, sides = random.Random(11), 46
     points = []
     radii = [0, 1.6] + [1.6 + 1.75 * k for k in range(1, 18)] + [34.5, 38.5, 42]
@@ -57,7 +59,11 @@ def ground():
             x, z = (radius * part + dice.uniform(-0.35, 0.35) for part in (math.cos(angle), math.sin(angle)))
             row.append((x, height_at(x, z), z))
         points.append(row)
-    shape = Shape()
+    return points
+
+
+def ground():
+    dice, shape = random.Random(12), Shape()
 
     def add(a, b, c):
         if cross(sub(b, a), sub(c, a))[1] < 0: b, c = c, b
@@ -68,6 +74,19 @@ def ground():
         elif way_distance(x, z) < 1.25: color = mix(PATH, LITTER, 0.3 * dice.random())
         else: color = mix(SOIL, LITTER, 0.35 + 0.35 * math.sin(x * 0.4 + 2 * math.sin(z * 0.3)))
         shape.face([a, b, c], color)
+
+    fill_rings(ground_points(), add)
+    return shape
+
+
+def thicket():
+    """Bushes cover the ground around the hollow. They end the way of players before they reach the edge of the map."""
+    dice, shape = random.Random(21), Shape()
+    points = [[(x, y + dice.uniform(0.3, 1.6), z) for x, y, z in row] for row in ground_points()[14:]]
+
+    def add(a, b, c):
+        if cross(sub(b, a), sub(c, a))[1] < 0: b, c = c, b
+        shape.face([a, b, c], mix(FIR, MOSS, 0.5 * dice.random()))
 
     fill_rings(points, add)
     return shape
@@ -224,7 +243,7 @@ def ground_place(p): return (p[0] / SPAN + 0.5, p[2] / SPAN + 0.5)
 
 # For each model: the function that draws it, its material, and the function that maps a point to the light map.
 MODELS = {
-    "wood_ground": (ground, "wood", ground_place), "pond": (pond, "pond", None), "wood_gate": (gate, "wood", None), "fir": (fir, "wood", None),
-    "birch": (birch, "wood", None), "toadstools": (toadstools, "wood", None), "fern": (fern, "wood", None), "trunk": (trunk, "wood", None),
-    "reeds": (reeds, "wood", None), "lilies": (lilies, "wood", None),
+    "wood_ground": (ground, "wood_ground", ground_place), "thicket": (thicket, "wood", None), "pond": (pond, "pond", None),
+    "wood_gate": (gate, "wood", None), "fir": (fir, "wood", None), "birch": (birch, "wood", None), "toadstools": (toadstools, "wood", None),
+    "fern": (fern, "wood", None), "trunk": (trunk, "wood", None), "reeds": (reeds, "wood", None), "lilies": (lilies, "wood", None),
 }

@@ -4,7 +4,8 @@ local world = require "world"
 
 local ground = {}
 
--- Adds the meadow of the isle, which loads in the background. The grass bends away from the player.
+-- Adds the meadow of the isle, which loads in the background. The grass bends away from the player, and on all maps, houses and
+-- trees open where they hide him.
 function ground.Grow(player)
     StartRoutine(world.Add, "scenes/meadow", "meadow")
     if not player.root:GetComponent("JxGrassPos") then player.root:AddComponent("JxGrassPos") end

@@ -4,11 +4,11 @@ local view = {}
 local camera, follow    -- the camera, and the component that moves it
 local after = {Near = "Far", Far = "Sky", Sky = "Near"}
 local wanted, shown = "Near", "Near"
+local lens = 50    -- the vertical field of view, in degrees
 -- The initial view of the player: pitch and yaw in degrees, distance in metres, and the point to look at, relative to the player.
 local angle, distance, aim = Vector2(23.8, 0), 17, Vector3(0, 2.16, 0)
 local nearest = 7    -- metres; fingers can't zoom in further, so that the whole player stays visible
 local isRising = false    -- the camera is moving from the sky view back to a view from above
-local houses = bit.lshift(1, 12)    -- the layer "BigBuilding"
 
 -- Returns the pitch and yaw of a vector, and its length.
 local function Measure(way)
@@ -20,7 +20,7 @@ local function Handle(change)
     if shown ~= "Near" then return end
     local before = follow.Distance
     change()
-    -- In front of a house the camera is nearer for the moment. That distance must not become the chosen one.
+    -- While the camera rises from the sky view, it is nearer. That distance must not become the chosen one.
     if before >= nearest and follow.Distance < nearest then follow.Distance = nearest end
 end
 
@@ -72,10 +72,12 @@ end
 -- Each view returns pitch and yaw, distance, the point to look at relative to the player, and the field of view.
 local views = {
     Near = function() return angle, distance, aim, 50 end,
-    -- The whole map. The camera looks at a point above the roofs, so that no house blocks the view.
+    -- The whole map. The camera looks at a point above the roofs, so that no house blocks the view. On upright screens it has a
+    -- wider lens. From farther away, the map would be hidden by fog.
     Far = function(place, map)
         local way, length = Measure(-map.overview)
-        return way, length * 0.7 * math.max(1, Engine.Screen.height / Engine.Screen.width), map.overview * 0.3 - place, 50
+        local width = math.max(1, Engine.Screen.height / Engine.Screen.width)
+        return way, length * 0.7, map.overview * 0.3 - place, 2 * math.deg(math.atan(width * math.tan(math.rad(25))))
     end,
     -- From behind the player up to the sun, or to the moon.
     Sky = function(_, _, sun)
@@ -85,38 +87,16 @@ local views = {
     end,
 }
 
--- Returns the depth at which the nearest house in view begins, or `limit` if there is none before that.
-local function FindHouse(position, limit)
-    for x = 0, 1, 0.25 do
-        for y = 0, 1, 0.25 do
-            local way = camera:ViewportToWorldPoint(Vector3(x, y, 1)) - position    -- one metre ahead
-            local house = Engine.Physics.Raycast(position, way, limit * way.magnitude, houses)
-            if house then limit = house.distance / way.magnitude end
-        end
-    end
-    return limit
-end
-
--- Moves the near plane forward, because a tree right in front of the camera would hide everything. It never cuts off the ground
--- or a house.
-local function CutNearest(place)
-    local near = 0.3
-    if shown == "Near" then
-        local position = camera.transform.position
-        local ground = Engine.Physics.Raycast(position, Vector3(0, -1, 0))
-        local most = math.min(0.4 * (position - place).magnitude, ground and 0.6 * ground.distance or 0)
-        if most > near then near = math.max(near, 0.8 * FindHouse(position, most / 0.8)) end
-    end
-    camera.nearPlane = near
-end
-
 -- Call it once a frame.
 function view.Update(seconds, place, map, sun)
-    local way, length, offset, lens = views[wanted](place, map, sun)
+    local way, length, offset, wantedLens = views[wanted](place, map, sun)
     local isNew = wanted ~= shown
+    if wantedLens ~= lens then    -- also after the phone has been turned
+        lens = wantedLens
+        follow:TweenFieldOfView(lens, 0.8)
+    end
     if isNew then
         follow:ChangeAngle(way)
-        follow:TweenFieldOfView(lens, 0.8)
         isRising = shown == "Sky"
     end
     -- After the sky view, the camera moves back only once it looks down. Near the ground it would pass through lamps, trees and
@@ -126,7 +106,6 @@ function view.Update(seconds, place, map, sun)
     if not isRising and (isNew or wasRising or wanted == "Far") then follow.Distance = length end
     shown = wanted
     follow.TargetOffset = Vector3.Lerp(follow.TargetOffset, offset, 1 - math.exp(-3 * seconds))
-    CutNearest(place)
 end
 
 return view

@@ -8,7 +8,7 @@
 
 namespace client {
 
-/// Bends grass away from its object, if the shader of the grass reads "_ObstaclePositions".
+/// Tells shaders the place of its object, as "_ObstaclePositions". Grass bends away from it, and houses open in front of it.
 class JxGrassPos final : public Component {
 public:
     static void Describe();
