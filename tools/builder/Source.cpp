@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <set>
+#include <tuple>
 
 #include "engine/base/Text.h"
 #include "engine/object/Json.h"
@@ -41,7 +42,7 @@ void CheckFields(const Path& file, const std::string& text) {
         }
         return true;
     };
-    Json::parse(text, check, true, true);
+    std::ignore = Json::parse(text, check, true, true);
 }
 
 }    // namespace
