@@ -18,8 +18,6 @@ extern "C" std::size_t __sanitizer_get_current_allocated_bytes();
 namespace client {
 namespace {
 
-using testing::ElementsAreArray;
-
 class RootTest : public GameFixture {
 protected:
     RootTest() {
@@ -39,6 +37,8 @@ protected:
         for (const std::string& service : Split(services, ' ')) all.push_back(service + std::string(call));
         return all;
     }
+    /// One call a line, so that a failure shows the lines that differ.
+    static std::string AsText(const std::vector<std::string>& all) { return engine::Join(all, "\n") + "\n"; }
     static std::vector<std::string> Join(std::initializer_list<std::vector<std::string>> lists) {
         std::vector<std::string> all;
         for (const auto& list : lists) all.insert(all.end(), list.begin(), list.end());
@@ -71,7 +71,7 @@ TEST_F(RootTest, ServicesStartRunAndStopInTheirOrder) {
                    "WebGLWXAudio WebGLWebAudio WebGLActors MainCamerCullUIs RSceneEngine WebGLDiskCache WebGLByteGameAudio "
                    "WxInputFieldKeyboard EmojiTexts JsToClient"),
               {"EncryptMgr.InitEncryptKey", "ReportMgr.Initialize", "WebGLTouch.Initialize", "ScriptTweens.Initialize"}});
-    EXPECT_THAT(calls, ElementsAreArray(start));
+    EXPECT_EQ(AsText(calls), AsText(start));
 
     const auto frameWith = [](int passes, bool hasScripts = true) {
         std::vector<std::string> all = {"WebGLProfiles.OnGameUpdateBegin", "SRPEngine.ExecuteUpdate"};
@@ -93,37 +93,37 @@ TEST_F(RootTest, ServicesStartRunAndStopInTheirOrder) {
         WebGLGameEngineEvent::SetIsInFullScreenView(one.isInFullScreenView);
         calls.clear();
         RunFrames(1);
-        EXPECT_THAT(calls, ElementsAreArray(frameWith(one.passes)));
+        EXPECT_EQ(AsText(calls), AsText(frameWith(one.passes)));
     }
     LuaCall::updateLoopInHighPriority = 2;
 
+    const std::vector<std::string> stop = Join(
+        {Each(".OnGameStop",
+              "OverrideOrderGroupMgr MaterialMgr EffectOrderGroup UILods UIMinLods MaterialDatas FontAttachs "
+              "EmojiTexts ImageAttachs RawImageAttachs WebGLWXAudio WebGLWebAudio WebGLSharedBuffers "
+              "WebGLUpdateUrl WebGLDevice WebGLByteGameAudio WxInputFieldKeyboard SceneLoads WebGLPreLoad "
+              "AssetLoadPools SceneObjects AnimationClipPools AvatarPools SkeletonDataAssetPools TemplatePools "
+              "TexturePools SpriteAtlasPools SpritePools MaterialPools MeshPools BakeMeshPools SceneMeshPools "
+              "WebGLLzmaBundles WebGLBundleCache WebGLMemory Renderers RendererVisibles WebGLActors "
+              "MainCamerCullUIs ReportMgr WebGLGameEngineEvent"),
+         {"OnGameStop"},
+         Each(".OnGameStop",
+              "NodeTemplateList UIFollowTarget WebGLLogs MaterialPropertyBlocks RSceneEngine WebGLDiskCache QualityConfig")});
     calls.clear();
     GameRoot::Instance()->Restart();
     GameRoot::Instance()->Restart();
-    EXPECT_THAT(
-        calls,
-        ElementsAreArray(Join(
-            {{"Executers.RemoveExectuter", "SRPEngine.UnloadAllAssets", "luaLoader.Dispose", "webGLLoader.StopLoad",
-              "WebGLTouch.Dispose", "CallEntry", "StopEvent.Invoke", "TweenManager.KillAll", "TouchGestures.RemoveAllHandlers"},
-             Each(".OnGameStop",
-                  "OverrideOrderGroupMgr MaterialMgr EffectOrderGroup UILods UIMinLods MaterialDatas FontAttachs "
-                  "EmojiTexts ImageAttachs RawImageAttachs WebGLWXAudio WebGLWebAudio WebGLSharedBuffers "
-                  "WebGLUpdateUrl WebGLDevice WebGLByteGameAudio WxInputFieldKeyboard SceneLoads WebGLPreLoad "
-                  "AssetLoadPools SceneObjects AnimationClipPools AvatarPools SkeletonDataAssetPools TemplatePools "
-                  "TexturePools SpriteAtlasPools SpritePools MaterialPools MeshPools BakeMeshPools SceneMeshPools "
-                  "WebGLLzmaBundles WebGLBundleCache WebGLMemory Renderers RendererVisibles WebGLActors "
-                  "MainCamerCullUIs ReportMgr WebGLGameEngineEvent"),
-             {"OnGameStop"},
-             Each(".OnGameStop",
-                  "NodeTemplateList UIFollowTarget WebGLLogs MaterialPropertyBlocks RSceneEngine WebGLDiskCache QualityConfig"),
-             {"SRPEngine.DisposeEngine", "AssetBundle.UnloadAll"}})));
+    EXPECT_EQ(AsText(calls), AsText(Join({{"Executers.RemoveExectuter", "SRPEngine.UnloadAllAssets", "luaLoader.Dispose",
+                                           "webGLLoader.StopLoad", "WebGLTouch.Dispose", "CallEntry", "StopEvent.Invoke",
+                                           "TweenManager.KillAll", "TouchGestures.RemoveAllHandlers"},
+                                          stop,
+                                          {"SRPEngine.DisposeEngine", "AssetBundle.UnloadAll"}})));
 
     // The old root runs no further frame, and the new one starts like the first.
     calls.clear();
     RunFrames(1);
-    EXPECT_THAT(calls,
-                ElementsAreArray(Join(
-                    {{"oldState.Close", "Destroy", "Scene.LoadFirst", "SRPEngine.StartUpEngine"}, start, frameWith(1, false)})));
+    EXPECT_EQ(
+        AsText(calls),
+        AsText(Join({{"oldState.Close", "Destroy", "Scene.LoadFirst", "SRPEngine.StartUpEngine"}, start, frameWith(1, false)})));
 }
 
 double CountHeapBytes() {
