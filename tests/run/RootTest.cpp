@@ -11,6 +11,7 @@
 #include "engine/object/FrameCalls.h"
 #include "engine/object/Scene.h"
 #include "engine/web/Web.h"
+#include "render/settings/QualityConfig.h"
 #include "run/GameFixture.h"
 
 extern "C" std::size_t __sanitizer_get_current_allocated_bytes();
@@ -118,12 +119,13 @@ TEST_F(RootTest, ServicesStartRunAndStopInTheirOrder) {
                                           stop,
                                           {"SRPEngine.DisposeEngine", "AssetBundle.UnloadAll"}})));
 
-    // The old root runs no further frame, and the new one starts like the first.
+    // The old root runs no further frame. Its services stop again after the scripts, and the new ones start like the first.
     calls.clear();
     RunFrames(1);
     EXPECT_EQ(
         AsText(calls),
-        AsText(Join({{"oldState.Close", "Destroy", "Scene.LoadFirst", "SRPEngine.StartUpEngine"}, start, frameWith(1, false)})));
+        AsText(Join(
+            {{"oldState.Close"}, stop, {"Destroy", "Scene.LoadFirst", "SRPEngine.StartUpEngine"}, start, frameWith(1, false)})));
 }
 
 double CountHeapBytes() {
@@ -236,11 +238,14 @@ TEST_F(RootTest, SettingsOfTheOldScriptsEndWithThem) {
             local app = Engine.Application
             return table.concat({app.targetFrameRate, tostring(app.runsInBackground), Engine.Time.scale,
                                  tostring(Tween.Tweens.TweenManager.defaultEase), DeviceTool.GetScreenBrightness(),
-                                 tostring(WebGLChannelAgent.LoginEvent)}, " ")
-        end
-        print_log("settings " .. Settings()))");
+                                 tostring(WebGLChannelAgent.LoginEvent), UIFollowTarget.StopType}, " ")
+        end)");
+    const auto settings = [&] {
+        GameRoot::Instance()->ExecuteGm("print_log(Settings())");
+        return log.Last();
+    };
     ASSERT_TRUE(RunUntil([] { return GameRoot::HasStarted(); }));
-    const std::string fresh = log.Last();
+    const std::string fresh = settings();
     const Ref<GameRoot> root = GameRoot::Instance();
     root->ExecuteGm(R"(
         local root = GameRoot.Instance
@@ -250,10 +255,14 @@ TEST_F(RootTest, SettingsOfTheOldScriptsEndWithThem) {
         Tween.Tweens.TweenManager.defaultEase = Tween.Tweens.Ease.Linear
         DeviceTool.SetScreenBrightness(0.1)
         WebGLChannelAgent.LoginEvent = function() end
+        QualityConfig.QualityLevel, UIFollowTarget.StopType = 0, 5
+        WebGLGameEngineEvent.OnRoleLevelUp(50)
         assert(Settings():find("^7 true 0 Linear 0.1"), Settings())
         root:UpdateLogEnable(true))");
     ASSERT_TRUE(RunUntil([&] { return !root && GameRoot::HasStarted(); }));
-    EXPECT_EQ(log.Last(), fresh);
+    EXPECT_EQ(settings(), fresh);
+    EXPECT_EQ(WebGLGameEngineEvent::roleLevel, -1);
+    EXPECT_EQ(QualityConfig::GetQualityLevel(), 2) << "as after every restart";
 }
 
 TEST_F(RootTest, AStartScriptMayAskForARestart) {
