@@ -482,6 +482,7 @@ void GameRoot::Restart() {
     if (oldState) oldState->StopUpdates();    // routines that are still due in this frame would use destroyed assets
     MainThread::Post([root = Ref<GameRoot>(this), oldState, oldLoader] {
         if (oldState) CALL(oldState->Close());
+        if (root) root->StopServices();    // again, as the old scripts may have changed settings after their request
         if (root) CALL(Destroy(&root->owner));
         CALL(Scene::LoadFirst());
         CALL(SRPEngine::StartUpEngine());

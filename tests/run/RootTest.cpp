@@ -11,14 +11,13 @@
 #include "engine/object/FrameCalls.h"
 #include "engine/object/Scene.h"
 #include "engine/web/Web.h"
+#include "render/settings/QualityConfig.h"
 #include "run/GameFixture.h"
 
 extern "C" std::size_t __sanitizer_get_current_allocated_bytes();
 
 namespace client {
 namespace {
-
-using testing::ElementsAreArray;
 
 class RootTest : public GameFixture {
 protected:
@@ -39,6 +38,8 @@ protected:
         for (const std::string& service : Split(services, ' ')) all.push_back(service + std::string(call));
         return all;
     }
+    /// One call a line, so that a failure shows the lines that differ.
+    static std::string AsText(const std::vector<std::string>& all) { return engine::Join(all, "\n") + "\n"; }
     static std::vector<std::string> Join(std::initializer_list<std::vector<std::string>> lists) {
         std::vector<std::string> all;
         for (const auto& list : lists) all.insert(all.end(), list.begin(), list.end());
@@ -71,7 +72,7 @@ TEST_F(RootTest, ServicesStartRunAndStopInTheirOrder) {
                    "WebGLWXAudio WebGLWebAudio WebGLActors MainCamerCullUIs RSceneEngine WebGLDiskCache WebGLByteGameAudio "
                    "WxInputFieldKeyboard EmojiTexts JsToClient"),
               {"EncryptMgr.InitEncryptKey", "ReportMgr.Initialize", "WebGLTouch.Initialize", "ScriptTweens.Initialize"}});
-    EXPECT_THAT(calls, ElementsAreArray(start));
+    EXPECT_EQ(AsText(calls), AsText(start));
 
     const auto frameWith = [](int passes, bool hasScripts = true) {
         std::vector<std::string> all = {"WebGLProfiles.OnGameUpdateBegin", "SRPEngine.ExecuteUpdate"};
@@ -93,37 +94,38 @@ TEST_F(RootTest, ServicesStartRunAndStopInTheirOrder) {
         WebGLGameEngineEvent::SetIsInFullScreenView(one.isInFullScreenView);
         calls.clear();
         RunFrames(1);
-        EXPECT_THAT(calls, ElementsAreArray(frameWith(one.passes)));
+        EXPECT_EQ(AsText(calls), AsText(frameWith(one.passes)));
     }
     LuaCall::updateLoopInHighPriority = 2;
 
+    const std::vector<std::string> stop = Join(
+        {Each(".OnGameStop",
+              "OverrideOrderGroupMgr MaterialMgr EffectOrderGroup UILods UIMinLods MaterialDatas FontAttachs "
+              "EmojiTexts ImageAttachs RawImageAttachs WebGLWXAudio WebGLWebAudio WebGLSharedBuffers "
+              "WebGLUpdateUrl WebGLDevice WebGLByteGameAudio WxInputFieldKeyboard SceneLoads WebGLPreLoad "
+              "AssetLoadPools SceneObjects AnimationClipPools AvatarPools SkeletonDataAssetPools TemplatePools "
+              "TexturePools SpriteAtlasPools SpritePools MaterialPools MeshPools BakeMeshPools SceneMeshPools "
+              "WebGLLzmaBundles WebGLBundleCache WebGLMemory Renderers RendererVisibles WebGLActors "
+              "MainCamerCullUIs ReportMgr WebGLGameEngineEvent"),
+         {"OnGameStop"},
+         Each(".OnGameStop",
+              "NodeTemplateList UIFollowTarget WebGLLogs MaterialPropertyBlocks RSceneEngine WebGLDiskCache QualityConfig")});
     calls.clear();
     GameRoot::Instance()->Restart();
     GameRoot::Instance()->Restart();
-    EXPECT_THAT(
-        calls,
-        ElementsAreArray(Join(
-            {{"Executers.RemoveExectuter", "SRPEngine.UnloadAllAssets", "luaLoader.Dispose", "webGLLoader.StopLoad",
-              "WebGLTouch.Dispose", "CallEntry", "StopEvent.Invoke", "TweenManager.KillAll", "TouchGestures.RemoveAllHandlers"},
-             Each(".OnGameStop",
-                  "OverrideOrderGroupMgr MaterialMgr EffectOrderGroup UILods UIMinLods MaterialDatas FontAttachs "
-                  "EmojiTexts ImageAttachs RawImageAttachs WebGLWXAudio WebGLWebAudio WebGLSharedBuffers "
-                  "WebGLUpdateUrl WebGLDevice WebGLByteGameAudio WxInputFieldKeyboard SceneLoads WebGLPreLoad "
-                  "AssetLoadPools SceneObjects AnimationClipPools AvatarPools SkeletonDataAssetPools TemplatePools "
-                  "TexturePools SpriteAtlasPools SpritePools MaterialPools MeshPools BakeMeshPools SceneMeshPools "
-                  "WebGLLzmaBundles WebGLBundleCache WebGLMemory Renderers RendererVisibles WebGLActors "
-                  "MainCamerCullUIs ReportMgr WebGLGameEngineEvent"),
-             {"OnGameStop"},
-             Each(".OnGameStop",
-                  "NodeTemplateList UIFollowTarget WebGLLogs MaterialPropertyBlocks RSceneEngine WebGLDiskCache QualityConfig"),
-             {"SRPEngine.DisposeEngine", "AssetBundle.UnloadAll"}})));
+    EXPECT_EQ(AsText(calls), AsText(Join({{"Executers.RemoveExectuter", "SRPEngine.UnloadAllAssets", "luaLoader.Dispose",
+                                           "webGLLoader.StopLoad", "WebGLTouch.Dispose", "CallEntry", "StopEvent.Invoke",
+                                           "TweenManager.KillAll", "TouchGestures.RemoveAllHandlers"},
+                                          stop,
+                                          {"SRPEngine.DisposeEngine", "AssetBundle.UnloadAll"}})));
 
-    // The old root runs no further frame, and the new one starts like the first.
+    // The old root runs no further frame. Its services stop again after the scripts, and the new ones start like the first.
     calls.clear();
     RunFrames(1);
-    EXPECT_THAT(calls,
-                ElementsAreArray(Join(
-                    {{"oldState.Close", "Destroy", "Scene.LoadFirst", "SRPEngine.StartUpEngine"}, start, frameWith(1, false)})));
+    EXPECT_EQ(
+        AsText(calls),
+        AsText(Join(
+            {{"oldState.Close"}, stop, {"Destroy", "Scene.LoadFirst", "SRPEngine.StartUpEngine"}, start, frameWith(1, false)})));
 }
 
 double CountHeapBytes() {
@@ -236,11 +238,14 @@ TEST_F(RootTest, SettingsOfTheOldScriptsEndWithThem) {
             local app = Engine.Application
             return table.concat({app.targetFrameRate, tostring(app.runsInBackground), Engine.Time.scale,
                                  tostring(Tween.Tweens.TweenManager.defaultEase), DeviceTool.GetScreenBrightness(),
-                                 tostring(WebGLChannelAgent.LoginEvent)}, " ")
-        end
-        print_log("settings " .. Settings()))");
+                                 tostring(WebGLChannelAgent.LoginEvent), UIFollowTarget.StopType}, " ")
+        end)");
+    const auto settings = [&] {
+        GameRoot::Instance()->ExecuteGm("print_log(Settings())");
+        return log.Last();
+    };
     ASSERT_TRUE(RunUntil([] { return GameRoot::HasStarted(); }));
-    const std::string fresh = log.Last();
+    const std::string fresh = settings();
     const Ref<GameRoot> root = GameRoot::Instance();
     root->ExecuteGm(R"(
         local root = GameRoot.Instance
@@ -250,10 +255,14 @@ TEST_F(RootTest, SettingsOfTheOldScriptsEndWithThem) {
         Tween.Tweens.TweenManager.defaultEase = Tween.Tweens.Ease.Linear
         DeviceTool.SetScreenBrightness(0.1)
         WebGLChannelAgent.LoginEvent = function() end
+        QualityConfig.QualityLevel, UIFollowTarget.StopType = 0, 5
+        WebGLGameEngineEvent.OnRoleLevelUp(50)
         assert(Settings():find("^7 true 0 Linear 0.1"), Settings())
         root:UpdateLogEnable(true))");
     ASSERT_TRUE(RunUntil([&] { return !root && GameRoot::HasStarted(); }));
-    EXPECT_EQ(log.Last(), fresh);
+    EXPECT_EQ(settings(), fresh);
+    EXPECT_EQ(WebGLGameEngineEvent::roleLevel, -1);
+    EXPECT_EQ(QualityConfig::GetQualityLevel(), 2) << "as after every restart";
 }
 
 TEST_F(RootTest, AStartScriptMayAskForARestart) {

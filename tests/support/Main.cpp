@@ -12,7 +12,6 @@ namespace {
 class FailureSummary : public testing::EmptyTestEventListener {
     void OnTestEnd(const testing::TestInfo& test) override {
         constexpr int mostPerTest = 3;
-        constexpr std::size_t longest = 1000;
         const testing::TestResult& result = *test.result();
         for (int i = 0, told = 0; i < result.total_part_count() && told < mostPerTest; ++i) {
             const testing::TestPartResult& part = result.GetTestPartResult(i);
@@ -20,11 +19,18 @@ class FailureSummary : public testing::EmptyTestEventListener {
             ++told;
             summary << '\n' << test.test_suite_name() << '.' << test.name();
             if (part.file_name()) summary << ", " << part.file_name() << ':' << part.line_number();
-            summary << '\n' << std::string_view(part.summary()).substr(0, longest) << '\n';
+            summary << '\n' << WithoutMiddle(part.summary()) << '\n';
         }
     }
 
     void OnTestProgramEnd(const testing::UnitTest&) override { std::cout << summary.str() << std::flush; }
+
+    /// Shortens a long message. Its beginning says what was expected, its end has the difference and the test's own words.
+    static std::string WithoutMiddle(std::string message) {
+        constexpr std::size_t longestHalf = 500;
+        if (message.size() > 2 * longestHalf) message.replace(longestHalf, message.size() - 2 * longestHalf, "\n[...]\n");
+        return message;
+    }
 
     std::ostringstream summary;
 };

@@ -26,8 +26,8 @@ class AttachTransform;
 ///     scene:SetPlayEndCallback(function(state) if state == 0 then HideStage() end end)
 ///     scene:SetCameraActive(true)
 ///     scene:Play()
-/// The figures' earlier state is restored at the end of play, and by `Skip` and `Stop`. Only `Stop` is sure to stop the director:
-/// if it plays on after `Skip`, it still moves the figures.
+/// At the end, the figures get back the state that they had before the scene. `Skip` and `Stop` do the same, but `Skip` does not
+/// stop the director: while that plays on, it still moves the figures.
 class CGController final : public Component, public CutsceneClock {
 public:
     static void Describe();
@@ -53,8 +53,8 @@ public:
     /// Detaches the figure from the track. The director pauses, and the end of this run is not reported.
     void ClearGenericBinding(const std::string& track);
 
-    /// Called with 0 once when the scene has ended or is skipped, and with 1 in each frame in which a director in hold mode rests
-    /// at its end.
+    /// The callback gets 0 once, when the scene has ended or was skipped. A director in hold mode rests at its end instead, and
+    /// the callback then gets 1 in each frame.
     void SetPlayEndCallback(const Callback<void(int)>& end_callback) { endCallback = end_callback; }
     /// Starts as soon as all clips are loaded.
     void Play();

@@ -70,7 +70,7 @@ public:
     void SetRenderingValue(bool isOff, int reason);
     void TrySetForceRenderingOff(bool isOff, int reason) { SetRenderingValue(isOff, reason); }
     void StartLoadAttachEffect();
-    /// Whether no renderer is hidden because its material or mesh is still loading.
+    /// False while a renderer is hidden because its material or mesh is still loading.
     bool IsMatAndMeshReady() const;
 
     const std::vector<RenderItem>& GetRenderList() const { return renderList; }

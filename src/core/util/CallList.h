@@ -8,8 +8,8 @@
 namespace client {
 
 /// Callbacks in the order in which they were added. Callbacks may add, remove and clear callbacks while `ForEach` runs.
-/// A removed callback is not called any more. A callback added during a walk is still called by that walk, unless the last
-/// callback added it.
+/// A removed callback is not called any more. A callback added during a walk is still called by that walk, except when the last
+/// one in the list adds it: otherwise a callback that adds another one in each call would keep the walk going forever.
 template <class... Args>
 class CallList {
 public:

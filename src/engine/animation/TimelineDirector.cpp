@@ -9,6 +9,7 @@
 #include "engine/base/Clock.h"
 #include "engine/base/ListPool.h"
 #include "engine/object/Describe.h"
+#include "engine/object/FrameOrder.h"
 #include "engine/object/SceneObject.h"
 
 namespace engine {
@@ -310,7 +311,7 @@ void TimelineDirector::Describe() {
     Binding::Describe();
     Description<TimelineDirector>("Timelines.TimelineDirector")
         .Base<Component>()
-        .FrameOrder(-1)    // before the animators, which must pause for figures that this moves
+        .FrameOrder(frameOrder::timelineDirector)
         .Stored("timeline", &TimelineDirector::timeline)
         .Stored("wrapMode", &TimelineDirector::wrapMode)
         .Stored("timeUpdateMode", &TimelineDirector::timeUpdateMode)

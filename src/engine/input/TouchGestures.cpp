@@ -7,6 +7,7 @@
 #include "engine/graphics/Screen.h"
 #include "engine/input/Input.h"
 #include "engine/object/Describe.h"
+#include "engine/object/FrameOrder.h"
 
 namespace engine {
 namespace {
@@ -322,9 +323,7 @@ void TouchGestures::Describe() {
         .Variable("deltaPinch", &TouchGesture::deltaPinch)
         .Variable("twistAngle", &TouchGesture::twistAngle)
         .Variable("actionTime", &TouchGesture::actionTime);
-    Description<TouchGestures>("TouchGestures")
-        .Base<Component>()
-        .FrameOrder(-110);    // before the UI handles the touch, which may remove the touched element
+    Description<TouchGestures>("TouchGestures").Base<Component>().FrameOrder(frameOrder::gestures);
     DescribeListening("TouchDown", on.touchDown);
     DescribeListening("SwipeStart", on.swipeStart);
     DescribeListening("Swipe", on.swipe);

@@ -54,6 +54,8 @@ public:
         lua_rawgeti(lua, LUA_REGISTRYINDEX, core->traceback);
         const int handler = guard.Top() + 1;
         lua_rawgeti(lua, LUA_REGISTRYINDEX, number);
+        // An error in the result names the function, which the call itself may release.
+        if constexpr (!std::is_void_v<R>) lua_pushvalue(lua, -1);
         if (self) self->Push(lua);
         (Stack<Crossing<Args>>::Push(lua, args), ...);
         constexpr int results = std::is_void_v<R> ? 0 : 1;
@@ -62,7 +64,7 @@ public:
             try {
                 return Stack<R>::Check(lua, -1);
             } catch (const std::runtime_error& error) {
-                ThrowWrongResult(error);
+                ThrowWrongResult(lua, handler + 1, error);
             }
         }
     }
@@ -89,7 +91,7 @@ private:
     // Separate functions, so that the calls stay small enough to be inlined.
     [[noreturn]] static void ThrowRefusal();
     [[noreturn]] static void ThrowError(lua_State* lua);
-    [[noreturn]] static void ThrowWrongResult(const std::exception& error);
+    [[noreturn]] static void ThrowWrongResult(lua_State* lua, int function, const std::exception& error);
 };
 
 /// A script table.

@@ -312,8 +312,14 @@ void Function::ThrowRefusal() {
     throw LuaException("stack overflow: scripts and callbacks call each other without end");
 }
 
-void Function::ThrowWrongResult(const std::exception& error) {
-    throw LuaException(std::string("Result of a script function: ") + error.what());
+void Function::ThrowWrongResult(lua_State* lua, int function, const std::exception& error) {
+    lua_Debug found{};
+    lua_pushvalue(lua, function);
+    lua_getinfo(lua, ">S", &found);
+    const bool hasLine = found.linedefined > 0;    // functions of the libraries have none
+    const std::string name =
+        hasLine ? Format("the script function at {0}:{1}", found.short_src, found.linedefined) : "a script function";
+    throw LuaException(Format("Result of {0}: {1}", name, error.what()));
 }
 
 void Function::ThrowError(lua_State* lua) {

@@ -6,6 +6,7 @@
 #include "engine/base/Clock.h"
 #include "engine/base/Random.h"
 #include "engine/object/Describe.h"
+#include "engine/object/FrameOrder.h"
 #include "engine/object/SceneObject.h"
 #include "engine/object/Transform.h"
 #include "engine/particles/ParticleSystemRenderer.h"
@@ -30,7 +31,7 @@ void ParticleSystem::Describe() {
     Description<ParticleBurst>("ParticleBurst").Stored("time", &ParticleBurst::time).Stored("count", &ParticleBurst::count);
     Description<ParticleSystem>("ParticleSystem")
         .Base<Component>()
-        .FrameOrder(300)    // after the object has reached its position for this frame
+        .FrameOrder(frameOrder::particles)
         .OnePerObject()
         .Stored("playsWhenEnabled", &ParticleSystem::playsWhenEnabled)
         .Field("isLooping", &ParticleSystem::isLooping)

@@ -6,6 +6,7 @@
 #include "engine/base/ListPool.h"
 #include "engine/graphics/components/Ribbon.h"
 #include "engine/object/Describe.h"
+#include "engine/object/FrameOrder.h"
 #include "engine/object/Transform.h"
 
 namespace engine {
@@ -18,7 +19,7 @@ constexpr std::size_t mostPoints = 2000;
 void TrailRenderer::Describe() {
     Description<TrailRenderer>("TrailRenderer")
         .Base<Renderer>()
-        .FrameOrder(300)    // after the object has reached its position for this frame
+        .FrameOrder(frameOrder::particles)
         .Stored("time", &TrailRenderer::time)
         .Stored("leastDistance", &TrailRenderer::leastDistance)
         .Stored("startWidth", &TrailRenderer::startWidth)

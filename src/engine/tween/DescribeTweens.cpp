@@ -122,9 +122,10 @@ void TweenManager::Describe() {
         .Static("Sequence", [] { return &NewSequence(); })
         .Static("KillAll", &TweenManager::KillAll, false)
         .StaticVariable("defaultEase", &defaultEase);
-    // A plain number fits several of these types. The first one is used unless the getter has a type of its own.
-    DescribeTweener<float>(manager, "float");
+    // A plain number fits several of these types. The first one is used unless the getter has a type of its own. That is `double`,
+    // as `float` would change whole numbers above 16 million.
     DescribeTweener<double>(manager, "double");
+    DescribeTweener<float>(manager, "float");
     DescribeTweener<std::int32_t>(manager, "int");
     DescribeTweener<std::uint32_t>(manager, "uint");
     DescribeTweener<std::int64_t>(manager, "long");

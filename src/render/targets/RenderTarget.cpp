@@ -222,4 +222,17 @@ Ref<RenderTexture> RenderTarget::NextIntermediateColorRT(PipelineContext& pipeli
     return next;
 }
 
+void RenderTarget::Redraw(PipelineContext& pipelineContext, std::string_view cmdName, const Ref<Material>& material, int pass,
+                          RenderBufferAction colorAction) {
+    const Ref<RenderTexture> source = GetIntermediateColorRT();
+    // The camera may draw into another texture, or may not have begun; then the intermediate texture holds the picture of an
+    // earlier camera.
+    if (!source || GetActiveColorRT() != TargetId(source)) return;
+    const Ref<RenderTexture> destination = NextIntermediateColorRT(pipelineContext, colorAction);
+    const auto cmd = CommandBuffer::Take(cmdName);
+    cmd->Blit(source, destination, material, pass);
+    pipelineContext.context->Execute(*cmd);
+    RevertRenderTarget(pipelineContext);    // binds the depth buffer again for later draws
+}
+
 }    // namespace client

@@ -72,6 +72,10 @@ public:
     TargetId GetActiveColorRT() const { return stateStack.empty() ? TargetId() : stateStack.back(); }
     /// Switches to the other intermediate texture, for steps that read what has been drawn so far. Get the current one first.
     Ref<RenderTexture> NextIntermediateColorRT(PipelineContext& pipelineContext, RenderBufferAction colorAction);
+    /// Draws the camera's picture once more, through a material that reads it from "_MainTex". Does nothing if the camera doesn't
+    /// draw into an intermediate texture.
+    void Redraw(PipelineContext& pipelineContext, std::string_view cmdName, const Ref<Material>& material, int pass = 0,
+                RenderBufferAction colorAction = RenderBufferAction::ColorOnlyStore());
 
     const Ref<RenderTexture>& GetOverrideIntermediate() const { return overrideintermediateColorRT; }
     /// Sets a texture that cameras with `AttributeFlag::OverrideIntermediate` draw into. Null removes it.

@@ -8,10 +8,11 @@
 #include "ui/Listening.h"
 #include "ui/binding/UIEventBind.h"
 
-// These raise an event when the value of the control on their object changes. They don't listen while disabled.
+// Each of these components belongs on the object of a control. It raises an event when the control's value changes, and passes
+// the new value with it. While the component is disabled, it raises nothing.
 namespace client {
 
-/// Passes the index of the selected option, an `int`.
+/// The value is the index of the selected option, an `int`.
 class UIEventBindDropdown final : public UIEventBind {
 public:
     static void Describe();
@@ -26,7 +27,7 @@ private:
     Listening listening;
 };
 
-/// Passes the text, a `std::string`.
+/// The value is the text, a `std::string`. There is a second event for the end of the input.
 class UIEventBindInputField final : public UIEventBind {
 public:
     static void Describe();
@@ -41,7 +42,7 @@ private:
     Listening changes, ends;
 };
 
-/// Raises an event when one of the given keys is released while the field has the focus.
+/// The exception: raises an event without a value when one of the given keys is released while the field has the focus.
 class UIEventBindInputFieldKey final : public UIEventBind {
 public:
     struct FocusKeyEvent {
@@ -64,7 +65,7 @@ private:
     Ref<InputField> inputField;
 };
 
-/// Passes the value, a `float`.
+/// The value is a `float`.
 class UIEventBindSlider final : public UIEventBind {
 public:
     static void Describe();
@@ -79,7 +80,7 @@ private:
     Listening listening;
 };
 
-/// Passes the new state, a `bool`.
+/// The value is whether the toggle is on, a `bool`.
 class UIEventBindToggle final : public UIEventBind {
 public:
     static void Describe();

@@ -123,7 +123,7 @@ const std::string& EmojiTextUtil::Parser::Run(const std::string& content, const 
     return output;
 }
 
-/// Returns where to continue.
+/// Handles the tag between `start` and `end`, and returns where the text after it begins.
 std::size_t EmojiTextUtil::Parser::EndAngle(std::string_view content, std::size_t start, std::size_t end) {
     const std::string_view body = content.substr(start, end - start);
     if (body.starts_with('/')) {
@@ -168,7 +168,7 @@ void EmojiTextUtil::Parser::EndBracket(std::string_view body) {
     Append("]", visible);
 }
 
-/// Surplus closing tags count, too: the layer then needs as many more opening tags.
+/// A layer is on while it has more opening than closing tags. So a closing tag too many cancels the next opening one.
 void EmojiTextUtil::Parser::SwitchLayer(int layer, int step) {
     int& count = openCounts[static_cast<std::size_t>(std::countr_zero(static_cast<unsigned>(layer)))];
     count += step;
@@ -197,7 +197,7 @@ void EmojiTextUtil::Parser::RichLabelEnd(std::string_view name) {
     int owner = visible;
     if (match != end) {
         labelList[static_cast<std::size_t>(*match)].isRichLable = true;
-        // A nested closing tag is visible if the label that was opened last is.
+        // The outermost closing tag is hidden. An inner one is shown or hidden together with the label that was opened last.
         const bool isOutermost = match + 1 == openLabels.rend();
         owner = isOutermost ? hidden : static_cast<int>(labelList.size()) - 1;
         openLabels.erase(match.base() - 1, openLabels.end());

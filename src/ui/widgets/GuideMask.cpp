@@ -121,16 +121,8 @@ AttributeFlag GuideMask::GetAttributeFlag(PipelineContext& pipelineContext) {
 }
 
 void GuideMask::Execute(PassEvent, PipelineContext& pipelineContext) {
-    RenderTarget& target = RenderTarget::Instance();
-    const Ref<RenderTexture> source = target.GetIntermediateColorRT();
-    if (!IsOwnPicture(pipelineContext) || !source || target.GetActiveColorRT() != TargetId(source) ||
-        !ShaderVariants::AreReady(*ma))
-        return;
-    const Ref<RenderTexture> destination = target.NextIntermediateColorRT(pipelineContext, RenderBufferAction::ColorOnlyStore());
-    const auto cmd = CommandBuffer::Take("GuideMask");
-    cmd->Blit(source, destination, ma, 0);
-    pipelineContext.context->Execute(*cmd);
-    target.RevertRenderTarget(pipelineContext);
+    if (IsOwnPicture(pipelineContext) && ShaderVariants::AreReady(*ma))
+        RenderTarget::Instance().Redraw(pipelineContext, "GuideMask", ma);
 }
 
 }    // namespace client

@@ -418,6 +418,9 @@ TEST_F(ScriptTest, AResultOfTheWrongTypeIsAnErrorOfTheCall) {
     const int height = lua_gettop(state->Raw());
     EXPECT_THAT([&] { type.Call<double>(1); }, testing::ThrowsMessage<lua::LuaException>(
                                                    HasSubstr("Result of a script function: number expected, found string")));
+    Evaluate(*state, "\nfunction Count() end");
+    EXPECT_THAT([&] { state->GetFunction("Count").Call<double>(); },
+                testing::ThrowsMessage<lua::LuaException>("Result of the script function at test:2: number expected, found nil"));
     EXPECT_EQ(type.CallOr(7, 1), 7);
     EXPECT_EQ(state->GetFunction("tostring").Call<double>(0), 0) << "a text that spells a number is one";
     EXPECT_EQ(lua_gettop(state->Raw()), height);

@@ -207,7 +207,7 @@ TEST_F(ScriptVectors, MistakesAreToldWithTheirLine) {
         {"Easel.Named(v)", "test:1: Easel.Named: argument 1: table expected, found Vector3"},
         {"Easel.Keep(v)", "test:1: Easel.Keep: argument 1: table expected, found Vector3"},
         {"easel.bend = function(p, c) return c end easel:Apply(v)",
-         "test:1: Easel.Apply: Result of a script function: Vector3 expected, found Color"},
+         "test:1: Easel.Apply: Result of the script function at test:1: Vector3 expected, found Color"},
     });
 }
 
@@ -226,7 +226,7 @@ TEST_F(ScriptVectors, AreTablesThatScriptsCanCopyButNotForgeToAnyHarm) {
          "test:1: Transform.position: argument 1: Vector3 expected, found userdata"},
         {"w[2] = {} return (pcall(function() easel.corners = {v, w} end))", "false"},
         {"easel.bend = function(p) p[1] = nil return p end easel:Apply(v)",
-         "test:1: Easel.Apply: Result of a script function: component 1 of the Vector3 is no number"},
+         "test:1: Easel.Apply: Result of the script function at test:1: component 1 of the Vector3 is no number"},
         {"w[1] = nil return pcall(function() return v + w end) or pcall(tostring, w) or pcall(Easel.Kind, w)", "false"},
     });
 }

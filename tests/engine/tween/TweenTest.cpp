@@ -4,6 +4,7 @@
 #include "engine/lua/Modules.h"
 #include "engine/object/Describe.h"
 #include "engine/tween/TweenManager.h"
+#include "support/Evaluate.h"
 
 namespace engine {
 namespace {
@@ -98,6 +99,15 @@ TEST_F(TweenTest, AValueMovesByTheTimeHandedInAndStopsAtItsEnd) {
     Start(20, 1).SetUnscaled();
     TweenManager::Update(5, 0.5f);
     EXPECT_EQ(value, 15);
+}
+
+TEST_F(TweenTest, ScriptsCountToALargeNumberExactly) {
+    lua::ScriptReader noFiles;
+    lua::State state(noFiles);
+    lua::Modules(state).AddClass(FindType("TweenManager"));
+    Evaluate(state, "gold = 0 TweenManager.To(function() return gold end, function(now) gold = now end, 123456789, 1)");
+    TweenManager::Update(2, 0);
+    EXPECT_EQ(Evaluate(state, "return gold"), "123456789");
 }
 
 TEST_F(TweenTest, LoopsStartOverGoBackOrGoOn) {

@@ -6,6 +6,7 @@
 #include "engine/base/ListPool.h"
 #include "engine/base/MainThread.h"
 #include "engine/object/Describe.h"
+#include "engine/object/FrameOrder.h"
 #include "engine/object/SceneObject.h"
 #include "engine/tween/TweenManager.h"
 #include "engine/ui/graphics/Mask.h"
@@ -100,7 +101,7 @@ void ListScroller::Describe() {
     lua::DescribeCallback<JumpedToCenter>("Lists.JumpedToCenter");
     Description<ListScroller>("ListScroller")
         .Base<UIBehaviour>()
-        .FrameOrder(10)    // after the scroll view, which moves it
+        .FrameOrder(frameOrder::list)
         .Needs<ScrollView>()
         .Field("spacing", &ListScroller::spacing)
         .Variable("visibilityChanged", &ListScroller::visibilityChanged)

@@ -6,6 +6,7 @@
 #include "engine/input/Input.h"
 #include "engine/input/TouchGestures.h"
 #include "engine/object/Describe.h"
+#include "engine/object/FrameOrder.h"
 #include "engine/object/Scene.h"
 #include "engine/ui/RectUtility.h"
 #include "engine/ui/canvas/Canvas.h"
@@ -56,7 +57,7 @@ void EventSystem::Describe() {
         .Base<UIBehaviour>()
         .OnePerObject()
         .Needs<InputModule>()
-        .FrameOrder(-100)    // before the frame calls of the game
+        .FrameOrder(frameOrder::eventSystem)
         .Field("pixelDragThreshold", &EventSystem::pixelDragThreshold)
         .Field("sendNavigationEvents", &EventSystem::isSendingNavigation)
         .StaticProperty("current", &EventSystem::Current)

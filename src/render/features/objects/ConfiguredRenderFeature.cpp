@@ -27,7 +27,7 @@ void ConfiguredRenderFeature::Execute(PassEvent, PipelineContext& pipelineContex
     if (renderType == RenderType::GenerateRT)
         RenderForGenerateRT(pipelineContext);
     else
-        RenderForProcessIRT(pipelineContext);
+        RenderTarget::Instance().Redraw(pipelineContext, cmdName, material, passIndex);
 }
 
 void ConfiguredRenderFeature::TryUpdateData() {
@@ -44,19 +44,6 @@ void ConfiguredRenderFeature::RenderForGenerateRT(PipelineContext& pipelineConte
     cmd->Blit(target.GetActiveColorRT(), rtHandle.Identifier(), material, passIndex);
     pipelineContext.context->Execute(*cmd);
     target.RevertRenderTarget(pipelineContext);
-}
-
-void ConfiguredRenderFeature::RenderForProcessIRT(PipelineContext& pipelineContext) {
-    RenderTarget& target = RenderTarget::Instance();
-    const Ref<RenderTexture> source = target.GetIntermediateColorRT();
-    // The camera may draw into another texture, or may not have begun; then the intermediate texture holds the picture of an
-    // earlier camera.
-    if (!source || target.GetActiveColorRT() != TargetId(source)) return;
-    const Ref<RenderTexture> destination = target.NextIntermediateColorRT(pipelineContext, RenderBufferAction::ColorOnlyStore());
-    const auto cmd = CommandBuffer::Take(cmdName);
-    cmd->Blit(source, destination, material, passIndex);
-    pipelineContext.context->Execute(*cmd);
-    target.RevertRenderTarget(pipelineContext);    // binds the depth buffer again for later draws
 }
 
 }    // namespace client

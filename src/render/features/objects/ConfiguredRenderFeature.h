@@ -31,7 +31,6 @@ public:
 private:
     void TryUpdateData();
     void RenderForGenerateRT(PipelineContext& pipelineContext);
-    void RenderForProcessIRT(PipelineContext& pipelineContext);
 
     NamedTarget rtHandle;
     int passIndex = 0;

@@ -7,14 +7,9 @@
 namespace client {
 
 void UnderWater::Execute(PassEvent, PipelineContext& pipelineContext) {
-    RenderTarget& target = RenderTarget::Instance();
-    const Ref<RenderTexture> source = target.GetIntermediateColorRT();
-    if (!material || !source || !ShaderVariants::AreReady(*material)) return;
-    const Ref<RenderTexture> next = target.NextIntermediateColorRT(pipelineContext, RenderBufferAction::ColorOnlyStoreClearAll());
-    const auto cmd = CommandBuffer::Take("Under Water");
-    cmd->Blit(source, next, material, 0);
-    pipelineContext.context->Execute(*cmd);
-    target.RevertRenderTarget(pipelineContext);
+    if (material && ShaderVariants::AreReady(*material))
+        RenderTarget::Instance().Redraw(pipelineContext, "Under Water", material, 0,
+                                        RenderBufferAction::ColorOnlyStoreClearAll());
 }
 
 }    // namespace client

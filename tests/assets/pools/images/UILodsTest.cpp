@@ -8,6 +8,7 @@
 #include "assets/pools/images/ImageAttach.h"
 #include "assets/pools/images/PicturesTest.h"
 #include "assets/pools/images/RawImageAttach.h"
+#include "assets/pools/images/RawImageAttachs.h"
 #include "assets/pools/images/UIMinLods.h"
 #include "engine/content/BundleWriter.h"
 #include "support/WaitUntil.h"
