@@ -137,8 +137,12 @@ TEST_F(SampleTest, PlayersMeetAndTalkOnTheIsle) {
     };
     seeAStar();
 
-    // Tap on the ground in the middle of the screen.
-    Tap(40, 80);
+    // Tap on the ground in the middle of the screen, again and again, as a villager may stand there.
+    const Transform& own = Scene::Find("小海")->GetTransform();
+    EXPECT_TRUE(RunUntil([&, start = own.GetPosition()] {
+        Tap(40, 80);
+        return glm::distance(own.GetPosition(), start) > 0.1f;
+    }));
     EXPECT_EQ(anna.Hear(), static_cast<int>(Message::Moved));
     anna.Say(Message::Throw, 4.0f, 0.0f, -2.0f);
     seeAStar();
