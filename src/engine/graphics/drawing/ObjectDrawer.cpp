@@ -66,8 +66,9 @@ void ObjectDrawer::Draw(const CullingResults& results, const DrawSettings& setti
         if (Has(settings.sorting, Sorting::BackToFront))
             entry.minor = static_cast<std::uint64_t>(~Sortable(distanceOf(item))) << 32;
         else if (Has(settings.sorting, Sorting::RoughFrontToBack))
-            // Compares distances in steps of a factor of two. That still hides much, and leaves equal materials together.
-            entry.minor = static_cast<std::uint64_t>(Sortable(distanceOf(item)) >> 23) << 32;
+            // Compares distances in steps of a factor of two. That still hides much, and leaves equal materials together. Adds
+            // the size, so that a large ground comes after what stands on it and hides it.
+            entry.minor = static_cast<std::uint64_t>(Sortable(distanceOf(item) + glm::length(item.bounds.extents)) >> 23) << 32;
         if (Has(settings.sorting, Sorting::FewStateChanges) && !item.keepsOrder) entry.minor |= StateKey(item);
         order.push_back(entry);
     }
