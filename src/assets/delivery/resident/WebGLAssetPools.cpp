@@ -58,7 +58,7 @@ struct WebGLAssetPools::AssetBundleItem : DepAbItem, QueueLink<AssetBundleItem>,
     LoadPriority loadPriority = LoadPriority::Steal;
     std::vector<std::shared_ptr<DepAbItem>> depAbItems;
     std::unordered_map<std::string, std::shared_ptr<AssetItem>> assets;
-    int loadedAssetCount = 0;
+    int loadedAssetCount = 0, failedAssetCount = 0;
     float lastLoadAssetEndTime = 0;
     int downloadRetryCount = 0;
     int reqSuccFrame = 0;
@@ -278,6 +278,7 @@ void WebGLAssetPools::Remove(AssetItem& item) {
     const std::shared_ptr<AssetItem> removed = item.shared_from_this();
     const std::shared_ptr<AssetBundleItem> bundle = item.ownABItem.lock();
     item.LeaveQueue();
+    if (item.loadState == LoadState::LoadFail) --bundle->failedAssetCount;
     bundle->assets.erase(removed->assetName);
     const bool isOnItsWay = bundle->loadState == LoadState::WaitLoad || bundle->loadState == LoadState::Loading;
     if (!bundle->assets.empty() || (isOnItsWay && !bundle->depAbItems.empty())) return;
@@ -440,6 +441,7 @@ void WebGLAssetPools::FinishLoad(AssetItem& item, AssetBundleItem& bundle) {
         item.LeaveQueue();
     bundle.lastLoadAssetEndTime = Clock::RealTime();
     if (!asset) {
+        ++bundle.failedAssetCount;
         WebGLLogs::LogError(WebGLLogType::Error_One,
                             Format("[WebGLAssetPools] UpdateLoadAsset 加载失败 {0}, {1}, {2}, {3}", item.bundleName,
                                    item.assetName, file ? file->name : "", assetType->name));
@@ -534,7 +536,7 @@ void WebGLAssetPools::TryUnloadFile(AssetBundleItem& bundle) {
     constexpr float longestPause = 60;    // seconds between two loads, on devices with little memory
     const int count = WebGLAssetBundleManifest::GetABAssetCount(bundle.bundleName);
     const bool isComplete = count > 0 && bundle.loadedAssetCount >= count;
-    const bool isIdle = std::ranges::none_of(bundle.assets, [](const auto& entry) { return entry.second->IsWaiting(); });
+    const bool isIdle = bundle.loadedAssetCount + bundle.failedAssetCount == static_cast<int>(bundle.assets.size());
     const bool isMemoryLow = WebGLMemory::memoryCapacity == MemoryCapacity::Low;
     if (bundle.loadState != LoadState::LoadSucc || !bundle.depAbItems.empty() || !isIdle || !(isComplete || isMemoryLow)) {
         bundle.LeaveQueue();
