@@ -199,6 +199,26 @@ Ref<Object> WebGLAssetPools::TryGetOrLoadAsset(const std::string& bundleName, co
     return Take(*item);
 }
 
+/// The record of an asset that is requested for the first time.
+std::shared_ptr<WebGLAssetPools::AssetItem> WebGLAssetPools::CreateItem(const std::shared_ptr<AssetBundleItem>& bundle,
+                                                                        const std::string& assetName, LoadPriority loadPriority,
+                                                                        MemoryTag memoryTag) const {
+    const std::string& bundleName = bundle->bundleName;
+    const bool isTemplate = assetType->Is(TypeOf<SceneObject>()), isKept = WebGLBundleCache::IsBundleDontDestory(bundleName);
+    const auto item = std::make_shared<AssetItem>();
+    item->ownABItem = bundle;
+    item->bundleName = bundleName;
+    item->assetName = assetName;
+    item->memoryTag = memoryTag;
+    item->unloadPolicy = WebGLBaseRes::GetAssetUnloadPolicy(bundleName, assetName);
+    item->isAsyncLoad = !isKept && (loadPriority == LoadPriority::Steal || (isTemplate && loadPriority <= LoadPriority::Normal));
+    item->isLoadTemplateLod =
+        !isKept && isTemplate && loadPriority != LoadPriority::LogicSync && UILods::IsNeedLoadTemplateLod(bundleName, assetName);
+    item->reqFrame = Clock::FrameCount();
+    WebGLProfiles::GetProfile<WebGLLoadProfile>().OnLoadStart(bundleName, assetName, loadPriority, item->isAsyncLoad);
+    return item;
+}
+
 bool WebGLAssetPools::TryLoadAsset(const std::string& bundleName, const std::string& assetName, LoadPriority loadPriority,
                                    bool isRetryDownloadAgain, MemoryTag memoryTag) {
     if (!assetType || bundleName.empty() || assetName.empty() || IsExistsAsset(bundleName, assetName)) return false;
@@ -210,21 +230,7 @@ bool WebGLAssetPools::TryLoadAsset(const std::string& bundleName, const std::str
 
     std::shared_ptr<AssetItem>& item = bundle->assets[assetName];
     const bool isNewAsset = !item;
-    if (isNewAsset) {
-        const bool isTemplate = assetType->Is(TypeOf<SceneObject>()), isKept = WebGLBundleCache::IsBundleDontDestory(bundleName);
-        item = std::make_shared<AssetItem>();
-        item->ownABItem = bundle;
-        item->bundleName = bundleName;
-        item->assetName = assetName;
-        item->memoryTag = memoryTag;
-        item->unloadPolicy = WebGLBaseRes::GetAssetUnloadPolicy(bundleName, assetName);
-        item->isAsyncLoad =
-            !isKept && (loadPriority == LoadPriority::Steal || (isTemplate && loadPriority <= LoadPriority::Normal));
-        item->isLoadTemplateLod = !isKept && isTemplate && loadPriority != LoadPriority::LogicSync &&
-                                  UILods::IsNeedLoadTemplateLod(bundleName, assetName);
-        item->reqFrame = Clock::FrameCount();
-        WebGLProfiles::GetProfile<WebGLLoadProfile>().OnLoadStart(bundleName, assetName, loadPriority, item->isAsyncLoad);
-    }
+    if (isNewAsset) item = CreateItem(bundle, assetName, loadPriority, memoryTag);
     const bool isLost = item->loadState == LoadState::LoadSucc;    // other code has destroyed the asset
     if (isLost) Count(*item, -1);
     if (isNewAsset || isLost) {
