@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <bit>
+#include <limits>
 
 #include "engine/graphics/RenderSettings.h"
 #include "engine/graphics/drawing/RenderTrace.h"
@@ -171,14 +172,15 @@ void ObjectDrawer::DrawPass(std::span<const Entry> run, const std::vector<DrawIt
     }
 }
 
-ObjectDrawer::ObjectLights ObjectDrawer::FindLights(const DrawItem& item, const CullingResults& results) {
-    ObjectLights lights{};
-    for (std::size_t i = 0; i < results.lights.size() && lights[0] + 1 < static_cast<int>(lights.size()); ++i) {
+ObjectDrawer::LightMask ObjectDrawer::FindLights(const DrawItem& item, const CullingResults& results) {
+    LightMask lights = 0;
+    for (std::size_t i = 0; i < results.lights.size(); ++i) {
         const VisibleLight& light = results.lights[i];
-        if (results.lightIndices[i] < 0 || !light.light->layers.Has(item.layer)) continue;
+        const int index = results.lightIndices[i];
+        if (index < 0 || index >= std::numeric_limits<LightMask>::digits || !light.light->layers.Has(item.layer)) continue;
         if (light.type != LightType::Directional && DistanceTo(item.bounds, Vector3(light.localToWorld[3])) > light.range)
             continue;
-        lights[++lights[0]] = results.lightIndices[i];
+        lights |= LightMask{1} << index;
     }
     return lights;
 }
@@ -201,11 +203,7 @@ const PropertySheet* ObjectDrawer::DescribeObject(const DrawItem& item, bool has
         objectProperties.SetTexture("_Lightmap", RenderSettings::Current().lightmaps[item.lightmap]);
         objectProperties.SetVector("_LightmapPlace", item.lightmapPlace);
     }
-    if (run.lights && (describedLights != *run.lights || !objectProperties.Has(objectLights))) {
-        describedLights = *run.lights;
-        objectProperties.SetNumbers(objectLights, PropertySheet::Kind::Int,
-                                    {reinterpret_cast<const float*>(run.lights->data()), run.lights->size()});
-    }
+    if (run.lights) objectProperties.SetInt(objectLights, static_cast<std::int32_t>(*run.lights));
     if (item.receivesShadows)
         objectProperties.Remove(shadowParams);
     else

@@ -196,7 +196,7 @@ float ShadowAt(vec3 position, vec3 normal) { return 1.0; }
 #endif
 
 #ifdef _ADDITIONAL_LIGHTS
-uniform int _ObjectLights[8];                  // how many lights reach the object, then their places in these lists
+uniform int _ObjectLights;                     // a bit for each place in these lists whose light reaches the object
 uniform vec4 _AdditionalLightsPosition[32];    // w is 0 for a direction towards the light
 uniform vec4 _AdditionalLightsColor[32];
 uniform vec4 _AdditionalLightsAttenuation[32]; // x: the range
@@ -238,8 +238,7 @@ vec3 LightAt(vec3 position, vec3 normal, vec3 baked) {
     if (_MIXED_LIGHTING_SUBTRACTIVE) light = min(baked, max(baked - sun * (1.0 - arriving), _SubtractiveShadowColor.rgb));
 #endif
 #ifdef _ADDITIONAL_LIGHTS
-    // "& 7" keeps compilers from unrolling the loop for each entry of the list, which takes them far longer.
-    for (int i = 1; i <= _ObjectLights[0]; ++i) light += AdditionalLightAt(_ObjectLights[i & 7], position, normal);
+    for (uint rest = uint(_ObjectLights); rest != 0u; rest &= rest - 1u) light += AdditionalLightAt(findLSB(rest), position, normal);
 #endif
     return light;
 }
