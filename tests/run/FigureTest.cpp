@@ -143,6 +143,19 @@ TEST_F(FigureTest, NobodyIsSeenHalfDressed) {
         }
     }
     EXPECT_TRUE(RunUntil([] { return IsShown(1); }));
+
+    // He comes into view again. Body and scarf find this out in different frames.
+    const ActorRender& scarf = *Figure(1)->Find("Scarf")->GetComponent<ActorRender>();
+    for (const int frames : {5, 6}) {
+        Tell("figures[1]:SetActive(false) figures[1].transform.position = Vector3(0, 0, -50) figures[1]:SetActive(true)");
+        RunFrames(frames);
+        EXPECT_FALSE(IsShown(1) || IsShown(scarf));
+        Tell("figures[1].transform.position = Vector3(0, 0, 8)");
+        EXPECT_TRUE(RunUntil([&] {
+            EXPECT_EQ(IsShown(scarf), IsShown(1)) << frames;
+            return IsShown(1);
+        }));
+    }
 }
 
 /// Creates, dresses, fades and releases or destroys figures at random moments, a hundred before each restart. For a long run, set

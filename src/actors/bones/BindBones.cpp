@@ -58,6 +58,7 @@ void BindBones::OnEnabled() {
     isPassPlaneTest = true;
     CullChanged();
     planeTest.SetWaiting(openCullingTest);
+    isNeedCalcVisible = !actorRenders.empty();    // body and parts load again, each on its own
     if (state == State::Deoptimizing || (state == State::Optimized && !useBoneOptimize)) DeOptimizeBones();
 }
 
@@ -74,7 +75,6 @@ void BindBones::OnDestroyed() {
 }
 
 void BindBones::OnFrame() {
-    if (isNeedCalcVisible) UpdateRenderVisible();
     if (openCullingTest && planeTest.IsDue()) TestVisibility();
     if (state == State::WaitOptimize) {
         if (SRPTime::GetFrameTime() > nextOptimzeTime) StartWaiting(State::Optimizing);
@@ -83,6 +83,11 @@ void BindBones::OnFrame() {
         StopWaiting();
         state == State::Optimizing ? OptimizeBones() : DeOptimizeBones();
     }
+}
+
+// In the late update, as figures that were enabled in this frame get no earlier call.
+void BindBones::OnLateFrame() {
+    if (isNeedCalcVisible) UpdateRenderVisible();
 }
 
 // The skeleton
@@ -184,15 +189,15 @@ void BindBones::RemoveActorRender(ActorRender& part) {
     std::erase(actorRenders, &part);
 }
 
-/// Shows the body and its parts together, once all are loaded. Parts that are switched off don't load, so it does not wait for
-/// them.
+/// Shows the body and its parts together, once all are loaded. What is switched off does not load, so it does not wait for that.
 void BindBones::UpdateRenderVisible() {
     std::erase_if(actorRenders, [](const Ref<ActorRender>& part) { return !part; });
     const auto isPartReady = [](const Ref<ActorRender>& part) {
-        return !part->owner.IsActive() || !part->IsEnabled() || part->IsMatAndMeshReady();
+        return !part || !part->owner.IsActive() || !part->IsEnabled() || part->IsMatAndMeshReady();
     };
     // While the figure is off, so are its parts, and nothing can be said about them.
-    const bool isReady = owner.IsActive() && std::all_of(actorRenders.begin(), actorRenders.end(), isPartReady);
+    const bool isReady =
+        owner.IsActive() && isPartReady(actorRender) && std::all_of(actorRenders.begin(), actorRenders.end(), isPartReady);
     for (const Ref<ActorRender>& part : actorRenders) part->TrySetForceRenderingOff(!isReady, splitReason);
     if (actorRender) actorRender->TrySetForceRenderingOff(!isReady, splitReason);
     isNeedCalcVisible = !isReady;

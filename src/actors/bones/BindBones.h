@@ -39,6 +39,7 @@ public:
     void OnCreated() override;
     void OnEnabled() override;
     void OnFrame() override;
+    void OnLateFrame() override;
     void OnDisabled() override;
     void OnDestroyed() override;
 

@@ -243,6 +243,8 @@ void CGController::RemoveActor(SceneObject& figure) {
     for (const auto& [track, parts] : timelineDirectorDic)
         if (parts.director) parts.director->Release(figure);
     Restore([&](const SceneObject& object) { return object.IsChildOf(figure); });
+    for (const Ref<AttachTransform>& effect : roleEffcts)
+        if (effect && effect->target && effect->target->owner.IsChildOf(figure)) effect->target = nullptr;
 }
 
 void CGController::RemoveFromScenes(SceneObject& figure) {

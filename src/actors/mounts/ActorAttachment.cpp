@@ -65,7 +65,9 @@ void ActorAttachment::Ride(SceneObject* newMount, std::string_view pointName, bo
 
     lastPos = GetTransform().GetLocalPosition();
     targetPos = mountPoint->GetLocalPosition() + (isForFight ? lastPos - mountAttach->GetLocalPosition() : offSet);
-    if (animator) animator->SetBool(AnimationIDMount, true);
+    if (!animator) return;
+    animator->SetBool(AnimationIDMount, isSitting = true);
+    animatorEdition = animator->GetEdition();
 }
 
 void ActorAttachment::AddMountByName(SceneObject* newMount, std::string_view pointName) { Ride(newMount, pointName, false); }
@@ -104,10 +106,19 @@ void ActorAttachment::MoveToLeader() {
     const Vector3 seat = mountPoint->GetPosition();
     GetTransform().SetPosition(isFightMount ? seat : GetTransform().GetPosition() - mountAttach->GetPosition() + seat);
     if (!animator) return;
-    animator->SetBool(AnimationIDMount, true);    // again, as an animator that restarts forgets it
+    KeepPosture();
     if (!mountAnimator || isFightMount) return;
     mountAnimator->SetInteger(AnimationIDStatus, animator->GetInteger(AnimationIDStatus));
     mountAnimator->SetFloat(AnimationIDSpeed, animator->GetFloat(AnimationIDSpeed));
+}
+
+/// Sets the parameter again after the animator has restarted.
+void ActorAttachment::KeepPosture() {
+    const unsigned edition = animator->GetEdition();
+    if (std::exchange(animatorEdition, edition) == edition)
+        isSitting = animator->GetBool(AnimationIDMount);
+    else
+        animator->SetBool(AnimationIDMount, isSitting);
 }
 
 void ActorAttachment::StepOfJump() {

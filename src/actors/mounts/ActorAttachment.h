@@ -45,10 +45,13 @@ private:
     void Ride(SceneObject* newMount, std::string_view pointName, bool isForFight);
     const Transform* GetLeader() const override;
     void MoveToLeader() override;
+    void KeepPosture();
     void StepOfJump();
 
     std::int32_t prof = 0;
     Ref<Animator> animator;
+    unsigned animatorEdition = 0;
+    bool isSitting = false;    // the animator's parameter "mount"; scripts clear it for a rider who stands up
 
     bool isRiding = false;    // stays true if the mount is destroyed without `RemoveMount`
     bool isFightMount = false;

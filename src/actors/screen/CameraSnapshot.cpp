@@ -32,27 +32,41 @@ void CameraSnapshot::SnapShot() {
     if (SceneObject* background = Scene::Find("GameRoot/UILayer/SnapShotBackground")) {
         // The image may still exist from an earlier camera.
         if (!snapshotImg) snapshotImg = background->GetOrAddComponent<RawImage>();
-        const auto* place = As<RectTransform>(&background->GetTransform());
-        const int width = place ? TruncateToInt(place->GetRect().width) : 0;
-        const int height = place ? TruncateToInt(place->GetRect().height) : 0;
-        if (width > 0 && height > 0 && !renderTexture)
-            renderTexture = RenderTexturePool::Take({width, height, GetSnapshotFormat()});
+        FitPicture();
     }
     if (!camera || !renderTexture || !snapshotImg) return;
     nextStopRender = 0;
     snapshotImg->SetTexture(renderTexture);
     snapshotImg->SetEnabled(true);
-    if (std::exchange(needBlur, true)) {
-        blur.SetOverrideDestRt(renderTexture);
+    if (std::exchange(needBlur, true))
         Features::Instance().AddFeature(&blur, Cameras::mainCamera(), PassEvent::AfterRenderingTransparents, false);
-    } else {
-        grab.SetOverrideDestRt(renderTexture);
+    else
         Features::Instance().AddFeature(&grab, Cameras::mainCamera(), PassEvent::AfterRenderingTransparents, false);
-    }
+}
+
+/// Gives the picture the size of the image on the screen. Returns false if it had this size before.
+bool CameraSnapshot::FitPicture() {
+    const auto* place = As<RectTransform>(&snapshotImg->GetTransform());
+    const Vector2 size = place ? place->GetRect().Size() : Vector2();
+    const RenderTextureDescription wanted{TruncateToInt(size.x), TruncateToInt(size.y), GetSnapshotFormat()};
+    if (wanted.width <= 0 || wanted.height <= 0) return false;
+    if (renderTexture && renderTexture->GetDescription() == wanted.Rounded()) return false;
+    RenderTexturePool::Return(renderTexture);
+    renderTexture = RenderTexturePool::Take(wanted);
+    blur.SetOverrideDestRt(renderTexture);
+    grab.SetOverrideDestRt(renderTexture);
+    return true;
 }
 
 void CameraSnapshot::OnFrame() {
-    if (isSnapShoting && camera && nextStopRender++ == 1) camera->SetEnabled(false);
+    if (!isSnapShoting || !camera) return;
+    if (renderTexture && snapshotImg && snapshotImg->GetTexture() == renderTexture && FitPicture()) {
+        // The phone was turned, so the camera must draw the world again.
+        snapshotImg->SetTexture(renderTexture);
+        camera->SetEnabled(wasCameraOn);
+        nextStopRender = 0;
+    }
+    if (nextStopRender++ == 1) camera->SetEnabled(false);
 }
 
 void CameraSnapshot::DelSnapShotImg() {

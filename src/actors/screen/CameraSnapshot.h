@@ -24,8 +24,10 @@ public:
     void OnDestroyed() override;
 
 private:
+    bool FitPicture();
+
     bool isSnapShoting = false;
-    int nextStopRender = 0;    // frames since `SnapShot`; the camera is turned off only after it has drawn the snapshot
+    int nextStopRender = 0;    // frames since the camera was told to draw the snapshot; it is then turned off
     Ref<Camera> camera;
     bool wasCameraOn = false;    // false during a cutscene, for example; the camera then stays off
     Ref<RawImage> snapshotImg;

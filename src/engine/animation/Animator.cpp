@@ -505,6 +505,11 @@ bool Animator::IsInitialized() const {
     return !run->isRestartDue && !run->layers.empty();
 }
 
+unsigned Animator::GetEdition() const {
+    run->Prepare();
+    return run->edition;
+}
+
 float Animator::GetFloat(NameHash parameter) const {
     run->Prepare();
     const int index = run->FindParameter(parameter);

@@ -35,6 +35,8 @@ public:
 
     /// Whether the animator is enabled and has a controller, and so has parameters and states.
     bool IsInitialized() const;
+    /// A number that changes whenever the animator restarts, which resets the parameters.
+    unsigned GetEdition() const;
 
     // While the animator is disabled, these return the last values.
     float GetFloat(NameHash parameter) const;

@@ -23,6 +23,7 @@ struct RenderSettings {
     FogMode fogMode = FogMode::Linear;
     Color fogColor{0.5f, 0.6f, 0.7f, 1};
     float fogDensity = 0.01f, fogStart = 50, fogEnd = 300;
+    bool isFogTemporary = false;            // not stored: the fog will be changed back, unless another scene replaces it first
     Ref<Light> sun;                         // the main light; none: the brightest directional one
     std::vector<Ref<Texture>> lightmaps;    // may have null entries for textures that are set later
 

@@ -123,6 +123,12 @@ void Features::AddOverrideSkybox(ISkybox& skybox) {
         overrideSkyboxes.push_back(&skybox);
 }
 
+ISkybox* Features::GetOVerrideSkybox() const {
+    for (auto sky = overrideSkyboxes.rbegin(); sky != overrideSkyboxes.rend(); ++sky)
+        if ((*sky)->IsReady()) return *sky;
+    return nullptr;
+}
+
 // ---- Which features run ------------------------------------------------------------------------------------------
 
 bool Features::IsServing(const FeatureItem& item, const PipelineContext& pipelineContext) {

@@ -31,12 +31,12 @@ public:
     /// Removes the feature from all events.
     void RemoveFeature(IFeature* feature);
 
-    /// Draws this sky instead of the scene's own. Of several skies, the last one added is drawn, such as that of a cutscene.
-    /// Adding one again changes nothing. The skies outlive a restart of the game.
+    /// Draws this sky instead of the scene's own. Of several skies that are ready, the last one added is drawn, such as that of a
+    /// cutscene. Adding one again changes nothing. The skies outlive a restart of the game.
     void AddOverrideSkybox(ISkybox& skybox);
     void RemoveOverrideSkybox(ISkybox& skybox) { std::erase(overrideSkyboxes, &skybox); }
     /// The sky to draw; null: the scene's own.
-    ISkybox* GetOVerrideSkybox() const { return overrideSkyboxes.empty() ? nullptr : overrideSkyboxes.back(); }
+    ISkybox* GetOVerrideSkybox() const;
 
     void Execute(PassEvent passEvent, PipelineContext& pipelineContext);
     void Execute(ProcessStep processStep, PipelineContext& pipelineContext) override;
@@ -75,7 +75,7 @@ private:
     std::vector<IFeature*> waitDelLinkList;
     std::vector<std::string_view> singleTypes;    // single types that have already run at the current event
     bool isFeaturesExecuing = false;
-    std::vector<ISkybox*> overrideSkyboxes;    // the last one is drawn
+    std::vector<ISkybox*> overrideSkyboxes;    // the last one that is ready is drawn
 };
 
 }    // namespace client

@@ -10,6 +10,8 @@ class PipelineContext;
 class ISkybox {
 public:
     virtual ~ISkybox();
+    /// Whether there is anything to draw yet. Until then, the sky from before shows.
+    virtual bool IsReady() const { return true; }
     /// Returns false if there was nothing to draw.
     virtual bool Draw(PipelineContext& pipelineContext) = 0;
 };

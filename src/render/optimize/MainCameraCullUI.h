@@ -14,10 +14,12 @@ public:
     bool forceRenderingOff = false;
 
     void OnCreated() override;
-    void OnFrame() override;
+    void OnLateFrame() override;
     void OnDestroyed() override;
 
 private:
+    static bool IsWorldShown();
+
     bool isHidden = false;
 };
 

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/base/Clock.h"
 #include "engine/object/SceneObject.h"
 #include "render/pipeline/CameraUtility.h"
 #include "render/pipeline/PipelineContext.h"
@@ -13,7 +14,10 @@ Camera* Cameras::mainCamera() { return s_mainCamera ? s_mainCamera.Get() : Camer
 void Cameras::SetCameras(std::span<Camera* const> cameras) {
     // Scripts draw portraits at any time of the frame. The main camera stays the one that shows the world on the screen.
     const bool isForScreen = cameras.empty() || !cameras.front()->target;
-    if (isForScreen) s_mainCamera = nullptr;
+    if (isForScreen)
+        s_mainCamera = nullptr;
+    else
+        screenSize = {s_cameraWidth, s_cameraHeight};
     s_uiCamera = s_currentCamera = nullptr;
     s_cameraWidth = s_defaultWidth;
     s_cameraHeight = s_defaultHeight;
@@ -35,7 +39,16 @@ void Cameras::SetCameras(std::span<Camera* const> cameras) {
                 break;
         }
     }
-    if (mainCameras > 1) Log::Info("[Camers] SetCameras, 管线不支持多个MainCamera");
+    if (mainCameras <= 1) return;
+    // Only when it begins, not in each frame.
+    if (Clock::FrameCount() - std::exchange(severalMainCamerasFrame, Clock::FrameCount()) > 1)
+        Log::Info("[Camers] SetCameras, 管线不支持多个MainCamera");
+}
+
+void Cameras::OnMonitorRenderEnd() {
+    if (!screenSize) return;
+    std::tie(s_cameraWidth, s_cameraHeight) = *screenSize;
+    screenSize.reset();
 }
 
 CameraTag Cameras::GetCameraTag(const Camera* camera) {

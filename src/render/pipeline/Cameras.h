@@ -1,6 +1,8 @@
 #pragma once
 
+#include <optional>
 #include <span>
+#include <utility>
 #include <vector>
 
 #include "engine/graphics/components/Camera.h"
@@ -11,7 +13,7 @@ namespace client {
 class PipelineContext;
 
 /// The cameras of the frame, and the size, position and tag of the one that is being drawn. Between frames, the values of the
-/// last main camera remain.
+/// last main camera remain, and the size of the last camera that drew on the screen.
 class Cameras {
 public:
     static inline Ref<Camera> s_mainCamera, s_uiCamera, s_uiSceneCamera, s_sceneCamera, s_currentCamera;
@@ -35,6 +37,8 @@ public:
     static Vector3 cameraCullingPosition() { return s_isOverride ? s_cameraCullingPosition : s_cameraPosition; }
 
     static void SetCameras(std::span<Camera* const> cameras);
+    /// Called when these cameras are drawn.
+    static void OnMonitorRenderEnd();
     static CameraTag GetCameraTag(const Camera* camera);
     static void SetCurrentCamera(PipelineContext& pipelineContext);
     static bool IsMainCameraEnable() { return static_cast<bool>(s_mainCamera); }
@@ -46,6 +50,8 @@ public:
 
 private:
     static inline std::vector<Ref<Camera>> s_activeCameras;
+    static inline std::optional<std::pair<int, int>> screenSize;    // saved while cameras with a target are drawn
+    static inline int severalMainCamerasFrame = -2;                 // the last frame with more than one main camera
 };
 
 }    // namespace client

@@ -96,6 +96,11 @@ void ForwardRender::CameraRender() {
     earlyDrawPass.OnCameraRenderExecuteComplete(context);
 }
 
+void ForwardRender::MonitorRenderEnd() {
+    Cameras::OnMonitorRenderEnd();
+    Execute(ProcessStep::MonitorRenderEnd);
+}
+
 void ForwardRender::Dispose() {
     Execute(ProcessStep::PipelineDispose);
     pipelineContext.OnPipelineDispose();

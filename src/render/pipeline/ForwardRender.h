@@ -27,7 +27,7 @@ public:
     void CameraRenderBegin(Camera& camera);
     void CameraRender();
     void CameraRenderEnd() { Execute(ProcessStep::CamerRenderEnd); }
-    void MonitorRenderEnd() { Execute(ProcessStep::MonitorRenderEnd); }
+    void MonitorRenderEnd();
     void Dispose();
 
 private:

@@ -49,15 +49,14 @@ DrawFilter RenderPipelineUtil::CreateFilterRules(const PipelineContext& pipeline
     if (level <= SRPQualityLevel::Good) visible |= DefaultLimitInGQ;
     if (level <= SRPQualityLevel::Normal) visible |= DefaultLimitInNQ;
 
-    DrawFilter filter{.lowestQueue = range.lowest, .highestQueue = range.highest, .layers = layerMask};
-    if (Has(renderingLayerMask, Default)) {
-        renderingLayerMask |= visible;
-    } else {    // an invisible object has no reflection and no shadow either
-        filter.hiddenLayers = static_cast<std::uint32_t>(DefaultLimitInPQ | DefaultLimitInGQ | DefaultLimitInNQ);
-        filter.shownLayers = static_cast<std::uint32_t>(visible | anyLod);
-    }
-    filter.renderingLayers = static_cast<std::uint32_t>(renderingLayerMask);
-    return filter;
+    if (Has(renderingLayerMask, Default)) renderingLayerMask |= visible;
+    // An invisible object has no reflection, no shadow and no projected picture on it either.
+    return {.lowestQueue = range.lowest,
+            .highestQueue = range.highest,
+            .layers = layerMask,
+            .renderingLayers = static_cast<std::uint32_t>(renderingLayerMask),
+            .hiddenLayers = static_cast<std::uint32_t>(DefaultLimitInPQ | DefaultLimitInGQ | DefaultLimitInNQ),
+            .shownLayers = static_cast<std::uint32_t>(visible | anyLod)};
 }
 
 void RenderPipelineUtil::DrawObjects(PipelineContext& pipelineContext, const ObjectDraw& draw) {

@@ -45,7 +45,7 @@ public:
     static DrawSettings CreateDrawRules(const PipelineContext& pipelineContext, std::span<const PassTag> passTagList,
                                         Sorting sortRules);
     /// If the mask includes `Default`, this adds the layers that are limited to certain quality levels and visible at the current
-    /// one. Other masks, such as those of reflections and shadows, leave out the objects that the current level hides.
+    /// one. Objects that the current level hides are always left out.
     static DrawFilter CreateFilterRules(const PipelineContext& pipelineContext, RenderQueueRange range, LayerMask layerMask,
                                         RenderingLayerMask renderingLayerMask);
     static void DrawObjects(PipelineContext& pipelineContext, const ObjectDraw& draw);

@@ -26,6 +26,7 @@ void RSceneEnvironment::InitializeFog() {
     settings.fogDensity = air.fogDensity;
     settings.fogStart = air.fogStartDistance;
     settings.fogEnd = air.fogEndDistance;
+    settings.isFogTemporary = false;
 }
 
 }    // namespace client

@@ -221,6 +221,15 @@ TEST_F(BindBonesTest, BodyAndPartsShowTogether) {
     Pass();
     EXPECT_TRUE(isShown(*body) && isShown(lateLook) && isShown(*coat.owner.GetComponent<ActorRender>()));
 
+    figure.owner.SetActive(false);
+    body->SetRenderingValue(true, mesh);
+    figure.owner.SetActive(true);
+    Pass();
+    EXPECT_FALSE(isShown(lateLook)) << "it would float in the air";
+    body->SetRenderingValue(false, mesh);
+    Pass();
+    EXPECT_TRUE(isShown(*body) && isShown(lateLook));
+
     lateLook.SetRenderingValue(true, mesh);
     hat.UnBindBones();
     lateLook.SetRenderingValue(false, mesh);

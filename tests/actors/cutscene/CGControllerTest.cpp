@@ -147,6 +147,9 @@ TEST_F(CGControllerTest, AnAddedFigureIsRestoredHoweverTheSceneEnds) {
 }
 
 TEST_F(CGControllerTest, AFigureMayLeaveTheSceneEarly) {
+    AttachTransform& effect = *SceneObject::Create("sparks", &scene).AddComponent<AttachTransform>();
+    effect.target = &dummy.Find("arm")->GetTransform();
+    control.roleEffcts = {&effect};
     SceneObject& face = MakeFigure("face");
     face.SetParent(&hero, false);
     const std::function<void()> endings[] = {[&] { RunFrames(9); }, [&] { control.Skip(); }, [&] { control.Stop(); }};
@@ -159,7 +162,9 @@ TEST_F(CGControllerTest, AFigureMayLeaveTheSceneEarly) {
         control.Play();
         RunFrames(2);
         if (i > 0) control.Pause();
+        EXPECT_EQ(effect.target, &hero.Find("arm")->GetTransform());
         CGController::RemoveFromScenes(hero);
+        EXPECT_FALSE(effect.target) << "it must not follow him into the pool";
         EXPECT_EQ(hero.GetTransform().GetLocalPosition(), Vector3(1, 2, 3));
         EXPECT_TRUE(hero.GetComponent<Animator>()->IsEnabled() && face.GetComponent<Animator>()->IsEnabled());
         control.Resume();
@@ -613,6 +618,15 @@ TEST_F(CGControllerTest, TheFogOfASceneEndsWithIt) {
     scene.SetActive(false);
     EXPECT_EQ(settings.fogColor, before.fogColor);
     EXPECT_EQ(settings.fogEnd, 77);
+    // The next map may have the same values as the cutscene.
+    scene.SetActive(true);
+    settings = {.fogColor = fog.color, .fogEnd = fog.end};
+    scene.SetActive(false);
+    EXPECT_EQ(settings.fogColor, fog.color);
+    EXPECT_EQ(settings.fogEnd, 30);
+    settings = before;
+    settings.fogMode = FogMode::Linear;
+    settings.fogEnd = 77;
     // The next scene's fog is enabled before this one's is disabled.
     scene.SetActive(true);
     SceneObject& next = SceneObject::Create("next");

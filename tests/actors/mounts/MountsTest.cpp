@@ -74,9 +74,13 @@ TEST_F(MountsTest, TheRiderSitsOnTheSaddleAndTheMountGetsHisAnimationParameters)
     EXPECT_AT(PlaceOf(rider), Vector3(5, 0, 5)) << "he stands on it";
     EXPECT_EQ(gait.GetInteger("status"), 2);
 
-    self.Rebind();    // forgets all parameters
-    RunFrames();
-    EXPECT_TRUE(self.GetBool("mount")) << "he still rides";
+    for (const bool isSitting : {true, false}) {
+        self.SetBool("mount", isSitting);
+        RunFrames();
+        self.Rebind();    // forgets all parameters
+        RunFrames();
+        EXPECT_EQ(self.GetBool("mount"), isSitting) << "he may stand up while he rides";
+    }
 
     self.SetLayerWeight(2, 1);
     seat.RemoveMount();

@@ -48,6 +48,9 @@ protected:
     }
     RawImage& Image() { return *background->GetComponent<RawImage>(); }
     static Sheet Shown(const RawImage& image) { return Sheet::Of(*image.GetTexture()); }
+    static Vector3 Average(const Sheet& sheet) {
+        return std::accumulate(sheet.texels.begin(), sheet.texels.end(), Vector3()) / static_cast<float>(sheet.texels.size());
+    }
 
     Ref<SceneObject> background;
 };
@@ -71,13 +74,24 @@ TEST_F(SnapshotTest, TheSnapshotShowsTheWorldWhileItsCameraIsOff) {
         else
             EXPECT_EQ(difference, 0);
         // Even if blurred, the average colour is that of the world.
-        const auto sum = [](const Sheet& sheet) { return std::accumulate(sheet.texels.begin(), sheet.texels.end(), Vector3()); };
-        EXPECT_LT(glm::distance(sum(Shown(Image())), sum(world)) / (width * height), 0.02f);
+        EXPECT_LT(glm::distance(Average(Shown(Image())), Average(world)), 0.02f);
         snapshot.DelSnapShotImg();
         EXPECT_FALSE(Image().GetTexture() || Image().IsEnabled());
         RunFrame();
         EXPECT_EQ(reader->picture->GreatestDifference(world), 0);
     }
+    // The phone is turned meanwhile.
+    snapshot.SnapShot();
+    RunFrame();
+    RunFrame();
+    background->GetComponent<RectTransform>()->SetSizeDelta({height, width});
+    RunFrame();
+    EXPECT_EQ(Image().GetTexture()->GetWidth(), height);
+    EXPECT_LT(glm::distance(Average(Shown(Image())), Average(world)), 0.02f);
+    RunFrame();
+    EXPECT_FALSE(camera.IsEnabled());
+    snapshot.DelSnapShotImg();
+    background->GetComponent<RectTransform>()->SetSizeDelta({width, height});
     // The world's camera may be off during a cutscene.
     camera.SetEnabled(false);
     snapshot.SnapShot();
@@ -116,10 +130,7 @@ TEST_F(SnapshotTest, AfterABlurredSnapshotScriptsMayHideTheWorld) {
     RunFrame();
     RunFrame();
     EXPECT_EQ(Evaluate(state, "return closed"), "1");
-    const auto average = [](const Sheet& sheet) {
-        return std::accumulate(sheet.texels.begin(), sheet.texels.end(), Vector3()) / static_cast<float>(sheet.texels.size());
-    };
-    EXPECT_LT(glm::distance(average(Shown(image)), average(world)), 0.02f);
+    EXPECT_LT(glm::distance(Average(Shown(image)), Average(world)), 0.02f);
 
     // A sharp snapshot. Only the first of several calls in a frame gets its callback. Objects excluded from snapshots are drawn
     // again in the next frame.

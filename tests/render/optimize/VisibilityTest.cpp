@@ -9,7 +9,6 @@
 #include "render/optimize/OptimizeShaderKeywordAsset.h"
 #include "render/optimize/RendererVisibles.h"
 #include "render/optimize/Renderers.h"
-#include "render/pipeline/Cameras.h"
 
 namespace client {
 namespace {
@@ -89,10 +88,10 @@ TEST_F(VisibilityTest, AToolHidesAllRenderersOfAKind) {
 }
 
 TEST_F(VisibilityTest, CanvasesWithTheirOwnOrderAreHiddenWithoutAMainCamera) {
-    Camera* const camera = &AddCamera();
-    const auto frame = [](std::span<Camera* const> cameras) {
-        Cameras::SetCameras(cameras);
-        FrameCalls::RunFrame();
+    Camera& camera = AddCamera();
+    const auto frame = [&](bool isWorldShown) {
+        camera.SetEnabled(isWorldShown);
+        FrameCalls::RunLateFrame();
     };
     const auto makeCanvas = [] {
         Canvas& canvas = *SceneObject::Create("GraphicCanvas_7").AddComponent<Canvas>();
@@ -100,27 +99,23 @@ TEST_F(VisibilityTest, CanvasesWithTheirOwnOrderAreHiddenWithoutAMainCamera) {
         return canvas.owner.GetComponent<CanvasGroup>();
     };
     MainCamerCullUIs::Initialize();
-    frame({&camera, 1});
+    frame(true);
     const CanvasGroup& early = *makeCanvas();
     EXPECT_EQ(early.GetAlpha(), 1);
-    Camera* const portrait = &AddCamera();
-    portrait->owner.tag = "Untagged";
-    portrait->target = RenderTexture::Create({.width = 8, .height = 8});
-    frame({&portrait, 1});    // a script has drawn it since the last picture of the world
-    EXPECT_EQ(early.GetAlpha(), 1);
-    frame({});
+    AddCamera().target = RenderTexture::Create({.width = 8, .height = 8});    // a portrait does not show the world
+    frame(false);
     EXPECT_EQ(early.GetAlpha(), 0);
     const CanvasGroup& late = *makeCanvas();    // hidden from the beginning
     EXPECT_EQ(late.GetAlpha(), 0);
-    frame({&camera, 1});
+    frame(true);    // in the same frame, although the camera has drawn nothing yet
     EXPECT_EQ(early.GetAlpha() + late.GetAlpha(), 2);
 
     MainCamerCullUIs::SetAllForceRenderingOff(true);
     DestroyNow(&late.owner);
-    frame({&camera, 1});
+    frame(true);
     EXPECT_EQ(early.GetAlpha(), 0);
     MainCamerCullUIs::SetAllForceRenderingOff(false);
-    frame({&camera, 1});
+    frame(true);
     EXPECT_EQ(early.GetAlpha(), 1);
     MainCamerCullUIs::OnGameStop();
     EXPECT_FALSE(Graphic::createOverrideCanvasCallback);

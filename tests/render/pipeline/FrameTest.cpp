@@ -12,6 +12,7 @@
 #include "render/pipeline/DescribePipeline.h"
 #include "render/pipeline/PipelineContext.h"
 #include "render/targets/RenderTarget.h"
+#include "render/targets/RenderTextures.h"
 #include "support/AllocationCounter.h"
 
 namespace client {
@@ -120,6 +121,34 @@ TEST_F(FrameTest, EachPictureGoesToTheScreenOnce) {
         for (const std::string& tag : one.tags) cameras.push_back(&AddCamera(tag, depth++));
         EXPECT_EQ(Find(Frame(), "\n *(target [^\n,]*|buffer FinalBlit|buffer Blit[^\n]*)"), one.targets);
         for (Camera* camera : cameras) DestroyNow(&camera->owner);
+    }
+}
+
+TEST_F(FrameTest, APortraitDoesNotChangeTheSizeOfLaterPictures) {
+    AddCamera("MainCamera", 0);
+    Frame();
+    const auto size = [] {
+        const auto [width, height] = RenderTextures::GetRenderTextureSize(RtDimensionSize::Full);
+        return std::pair(width, height);
+    };
+    EXPECT_EQ(size(), std::pair(Screen::GetWidth(), Screen::GetHeight()));
+    Camera& portrait = AddCamera("Untagged", 1);
+    portrait.target = RenderTexture::Create({.width = 16, .height = 8});
+    portrait.Render();    // as scripts do, at any time of the frame
+    EXPECT_EQ(size(), std::pair(Screen::GetWidth(), Screen::GetHeight()));
+}
+
+TEST_F(FrameTest, SeveralMainCamerasAreReportedWhenTheyAppear) {
+    AddCamera("MainCamera", 0);
+    AddCamera("Portrait", 0).target = RenderTexture::Create({.width = 16, .height = 8});
+    for (int round = 1; round <= 2; ++round) {
+        Camera& second = AddCamera("MainCamera", 1);
+        for (int frame = 0; frame < 6; ++frame) {
+            if (frame == 3) DestroyNow(&second.owner);
+            Clock::BeginFrame();
+            Frame();
+        }
+        EXPECT_EQ(log.Count("管线不支持多个MainCamera"), round);
     }
 }
 

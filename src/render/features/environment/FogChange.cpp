@@ -7,6 +7,8 @@ namespace client {
 void FogChange::Begin(const Color& color, FogMode mode, float start, float end) {
     End();
     RenderSettings& settings = RenderSettings::Current();
+    // The earlier changes were made to the fog of another scene.
+    if (!std::exchange(settings.isFogTemporary, true)) changes.clear();
     colorExchange.Begin(settings.fogColor, color);
     modeExchange.Begin(settings.fogMode, mode);
     startExchange.Begin(settings.fogStart, start);
@@ -19,10 +21,12 @@ void FogChange::End() {
     if (own == changes.end()) return;
     // If another change began after this one, that one stays visible, and restores the values saved by this one at its end.
     const auto next = changes.erase(own);
+    RenderSettings& settings = RenderSettings::Current();
+    if (!settings.isFogTemporary) return;    // this scene has its own fog
+    settings.isFogTemporary = !changes.empty();
     const auto end = [&](auto exchange, auto& value) {
         (this->*exchange).End(next == changes.end() ? value : ((*next)->*exchange).old);
     };
-    RenderSettings& settings = RenderSettings::Current();
     end(&FogChange::colorExchange, settings.fogColor);
     end(&FogChange::modeExchange, settings.fogMode);
     end(&FogChange::startExchange, settings.fogStart);

@@ -9,7 +9,7 @@
 namespace client {
 
 /// A change of the scene's fog that lasts from `Begin` to `End`. Of several changes at the same time, the latest one is visible.
-/// Values that other code changes meanwhile are not restored: the next map may already have set its own fog.
+/// Values that scripts change meanwhile are not restored, and neither is anything once another map or scene has set its own fog.
 class FogChange {
 public:
     FogChange() = default;

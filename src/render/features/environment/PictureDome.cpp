@@ -10,7 +10,7 @@ void PictureDome::ChangeMesh(const Ref<Mesh>& newMesh) {
 }
 
 bool PictureDome::Draw(PipelineContext& pipelineContext) {
-    if (!mesh || !texture || !material) return false;
+    if (!IsReady()) return false;
     const auto cmd = CommandBuffer::Take("DrawSkybox");
     cmd->DrawMesh(mesh, Matrix4(1.0f), material);
     pipelineContext.context->Execute(*cmd);

@@ -11,6 +11,7 @@ class PictureDome : public ISkybox {
 public:
     /// Null removes the mesh.
     void ChangeMesh(const Ref<Mesh>& newMesh);
+    bool IsReady() const override { return mesh && texture && material; }
     bool Draw(PipelineContext& pipelineContext) override;
 
 protected:

@@ -2,6 +2,7 @@
 
 #include "engine/graphics/shading/ShaderGlobals.h"
 #include "render/features/water/ReflectionUtility.h"
+#include "render/features/water/SRPScenePlanarReflections.h"
 #include "render/targets/RenderTextures.h"
 
 namespace client {
@@ -32,7 +33,10 @@ void MirrorReflection::Execute(PassEvent, PipelineContext& pipelineContext) {
     pipelineContext.context->Execute(*into);
     RenderTarget& target = RenderTarget::Instance();
     target.PushColorRt(pipelineContext, rtHandle.Identifier(), RenderBufferAction::ColorOnlyStoreClearAll());
+    // The water's textures and the depth map belong to the camera's own view.
+    const bool wasWaterReflecting = SRPScenePlanarReflections::ShowReflections(false);
     Render(pipelineContext);
+    SRPScenePlanarReflections::ShowReflections(wasWaterReflecting);
     target.Pop(pipelineContext);
 
     const auto back = CommandBuffer::Take("MirrorReflection");
@@ -40,6 +44,14 @@ void MirrorReflection::Execute(PassEvent, PipelineContext& pipelineContext) {
     back->SetInvertedWinding(false);
     back->SetGlobalTexture(rtHandle.id, rtHandle.Identifier());
     pipelineContext.context->Execute(*back);
+}
+
+/// The mirror is dark for other cameras, as the texture returns to the pool.
+void MirrorReflection::Execute(ProcessStep processStep, PipelineContext& pipelineContext) {
+    if (processStep != ProcessStep::CamerRenderEnd) return;
+    const auto cmd = CommandBuffer::Take("MirrorReflection");
+    cmd->SetGlobalTexture(rtHandle.id, Texture::Black());
+    pipelineContext.context->Execute(*cmd);
 }
 
 }    // namespace client

@@ -19,7 +19,7 @@ public:
     void SetPlane(const Ref<Transform>& transform, LayerMask reflectLayers);
 
     void Execute(PassEvent passEvent, PipelineContext& pipelineContext) override;
-    using RenderObjects::Execute;
+    void Execute(ProcessStep processStep, PipelineContext& pipelineContext) override;
     std::string_view GetFeatureType() const override { return "SrpEngine.MirrorReflection"; }
 
 private:

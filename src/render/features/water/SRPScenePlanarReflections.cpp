@@ -64,12 +64,14 @@ void SRPScenePlanarReflections::Describe() {
 void SRPScenePlanarReflections::OnEnabled() {
     hadSkyReflectonTexture = false;
     isDirty = true;
+    instances.push_back(this);
     for (const PassEvent passEvent : {PassEvent::BeforeEarlyDrawPass, PassEvent::AfterRenderingOpaques})
         Features::Instance().AddFeature(this, CameraTagFlag::MainCamera, passEvent, true);
 }
 
 void SRPScenePlanarReflections::OnDisabled() {
     Features::Instance().RemoveFeature(this);
+    std::erase(instances, this);
     Dispose();
 }
 
@@ -94,9 +96,10 @@ void SRPScenePlanarReflections::Initialize(PipelineContext&) {
             material = original->Copy();
             renderer->materials.front() = material;
         }
-        isMaterialEnaleDepthOn |= original->IsKeywordEnabled(enableDepth);
-        renderList.push_back(
-            {&planar->GetTransform(), renderer, original, material, Format("_ReflectionTexture{0}", renderList.size()), nullptr});
+        const bool usesDepth = original->IsKeywordEnabled(enableDepth);
+        isMaterialEnaleDepthOn |= usesDepth;
+        renderList.push_back({&planar->GetTransform(), renderer, original, material,
+                              Format("_ReflectionTexture{0}", renderList.size()), nullptr, usesDepth});
         cullings.AddPlanar(renderList.back().transform, up, 0.07f);
     }
 }
@@ -109,6 +112,22 @@ bool SRPScenePlanarReflections::HasNewSurface() const {
                    return item.renderer == renderer && item.material == renderer->GetMaterial();
                });
     });
+}
+
+void SRPScenePlanarReflections::PlanarRenderItem::Show(bool isShowing) {
+    if (!material) return;
+    material->SetKeyword(enableDepth, isShowing && usesDepth);
+    if (isShowing && reflectionTexture)
+        material->properties.SetTexture(waterReflectionId, reflectionTexture);
+    else
+        material->properties.Remove(waterReflectionId);
+}
+
+bool SRPScenePlanarReflections::ShowReflections(bool isShowing) {
+    static bool isShowingNow = false;
+    for (SRPScenePlanarReflections* instance : instances)
+        for (PlanarRenderItem& item : instance->renderList) item.Show(isShowing);
+    return std::exchange(isShowingNow, isShowing);
 }
 
 void SRPScenePlanarReflections::PlanarRenderItem::Dispose() {
@@ -139,8 +158,19 @@ AttributeFlag SRPScenePlanarReflections::GetAttributeFlag(PipelineContext& pipel
 }
 
 void SRPScenePlanarReflections::Execute(ProcessStep processStep, PipelineContext& pipelineContext) {
-    if (processStep != ProcessStep::CameraRenderBegin || (!pipelineContext.isMainCamera && !pipelineContext.isEditModeCamera))
-        return;
+    if (!pipelineContext.isMainCamera && !pipelineContext.isEditModeCamera) return;
+    if (processStep == ProcessStep::CameraRenderBegin) BeginView(pipelineContext);
+    if (processStep == ProcessStep::CamerRenderEnd) EndView(pipelineContext);
+}
+
+void SRPScenePlanarReflections::EndView(PipelineContext& pipelineContext) {
+    ShowReflections(false);
+    const auto cmd = CommandBuffer::Take("ReflectionEnd");
+    for (const PropertyId id : {skyReflectionId, grabId}) cmd->SetGlobalTexture(id, TargetId());
+    pipelineContext.context->Execute(*cmd);
+}
+
+void SRPScenePlanarReflections::BeginView(PipelineContext& pipelineContext) {
     SRPSceneReflectionSetting* const setting = SettingOf(pipelineContext);
     if (!setting || !setting->active) return;
     lastFrame = Clock::FrameCount();
@@ -149,10 +179,12 @@ void SRPScenePlanarReflections::Execute(ProcessStep processStep, PipelineContext
         !setting->useReflectionTex.Get() && std::any_of(renderList.begin(), renderList.end(), [](const PlanarRenderItem& item) {
             return static_cast<bool>(item.reflectionTexture);
         });
-    if (!isDirty && !setting->isDirty && !hasOldPictures && !HasNewSurface()) return;
-    isDirty = setting->isDirty = false;
-    Dispose();
-    Initialize(pipelineContext);
+    if (isDirty || setting->isDirty || hasOldPictures || HasNewSurface()) {
+        isDirty = setting->isDirty = false;
+        Dispose();
+        Initialize(pipelineContext);
+    }
+    ShowReflections(true);
 }
 
 void SRPScenePlanarReflections::Execute(PassEvent passEvent, PipelineContext& pipelineContext) {

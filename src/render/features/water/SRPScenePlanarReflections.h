@@ -17,7 +17,8 @@ class SRPSceneReflectionSetting;
 ///     _SkyReflectionTexture      the sky as the camera itself sees it, so it must look the same above and below the horizon
 ///     _GrabTexture               opaque objects behind the surface; only transparent surfaces can use it
 /// With the keyword ENABLE_DEPTH it also reads the depth map. The `SRPSceneReflectionSetting` in the feature profile says which
-/// of these exist.
+/// of these exist. All of them belong to the view of a main camera. In other views, the surfaces have neither the keyword nor the
+/// textures, as at a quality level without reflections.
 class SRPScenePlanarReflections final : public Component, public IFeature {
 public:
     static void Describe();
@@ -27,6 +28,9 @@ public:
 
     /// Looks up the surfaces again. This also happens when one of them appears or gets another material.
     void OnValidate() { isDirty = true; }
+    /// Sets whether the surfaces of all instances show their reflections, and returns the previous value. For code that draws
+    /// another view in the frame of a main camera.
+    static bool ShowReflections(bool isShowing);
 
     void Initialize(PipelineContext& pipelineContext);
     void Dispose();
@@ -47,13 +51,19 @@ private:
         Ref<Material> orignalMaterial, material;    // `material` shows the reflection
         std::string reflectionTextureName;
         Ref<RenderTexture> reflectionTexture;
+        bool usesDepth = false;    // `orignalMaterial` has the keyword ENABLE_DEPTH
 
+        void Show(bool isShowing);
         void Dispose();
     };
     bool HasNewSurface() const;
+    void BeginView(PipelineContext& pipelineContext);
+    static void EndView(PipelineContext& pipelineContext);
     void SkyReflectionPass(PipelineContext& pipelineContext, const SRPSceneReflectionSetting& setting);
     void ReflectionPass(PipelineContext& pipelineContext, const SRPSceneReflectionSetting& setting, PlanarRenderItem& item);
     void RefractionPass(PipelineContext& pipelineContext, const SRPSceneReflectionSetting& setting);
+
+    static inline std::vector<SRPScenePlanarReflections*> instances;    // those that are enabled
 
     std::vector<PlanarRenderItem> renderList;
     PlanarReflectionCullings cullings;

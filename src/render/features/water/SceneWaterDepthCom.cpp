@@ -21,9 +21,11 @@ void SceneWaterDepthCom::Describe() {
         .Stored("waterItems", &SceneWaterDepthCom::waterItems);
 }
 
-void SceneWaterDepthCom::OnEnabled() {
-    camera = owner.GetComponent<Camera>();
-    if (!camera) camera = Cameras::mainCamera();
+/// Follows the camera on its own object or the main camera, whichever is on. While both are off, it keeps the last one.
+void SceneWaterDepthCom::FindCamera() {
+    if (camera && camera->IsActiveAndEnabled()) return;
+    Camera* const own = owner.GetComponent<Camera>();
+    if (Camera* const found = own && own->IsActiveAndEnabled() ? own : Cameras::mainCamera()) camera = found;
 }
 
 bool SceneWaterDepthCom::IsCameraInside() const {
@@ -35,7 +37,7 @@ bool SceneWaterDepthCom::IsCameraInside() const {
 }
 
 void SceneWaterDepthCom::OnFrame() {
-    if (!camera) camera = Cameras::mainCamera();
+    FindCamera();
     if (!IsCameraInside()) return Leave();
     if (isAddFeature) return;
     Features::Instance().AddFeature(&depthMapFeature, CameraTagFlag::MainCamera, PassEvent::BeforeRenderingTransparents, true,

@@ -36,11 +36,11 @@ public:
     void OnEnterArea();
     void OnExitArea();
 
-    void OnEnabled() override;
     void OnFrame() override;
     void OnDisabled() override;
 
 private:
+    void FindCamera();
     bool IsCameraInside() const;
     void Leave();
 

@@ -49,6 +49,7 @@ void AttachTest::Wait(double seconds) {
     SRPEngine::ExecuteUpdate();
     MeshPools::Instance().Update();
     FrameCalls::RunFrame();
+    FrameCalls::RunLateFrame();
     FinishDestroys();
 }
 

@@ -123,9 +123,11 @@ TEST_F(SkyTest, TheDomeReplacesTheSkyAndShowsInMirrorsToo) {
     picture->wrap = TextureWrap::Clamp;
     picture->filter = TextureFilter::Point;
     dome.shader = SampleShader("Dome");
+    Draw();
+    const Color32 before = MiddlePixel();
     dome.owner.SetActive(true);
     Draw();
-    EXPECT_EQ(MiddlePixel(), Color32(camera.background));    // neither the dome nor the sky is drawn
+    EXPECT_EQ(MiddlePixel(), before) << "the dome has neither a mesh nor a picture yet";
     dome.ChangeMesh(Mesh::Sphere());
     dome.ChangeTexture(picture);
     camera.GetTransform().SetEuler({-60, 0, 0});
@@ -144,7 +146,11 @@ TEST_F(SkyTest, TheDomeReplacesTheSkyAndShowsInMirrorsToo) {
 
     // A second dome takes over. When it is removed, the first one returns, and so does the fog.
     BackgroundDome& cutscene = AddSky<BackgroundDome>();
+    cutscene.shader = dome.shader;
+    cutscene.ChangeMesh(Mesh::Sphere());
     cutscene.owner.SetActive(true);
+    EXPECT_EQ(Features::Instance().GetOVerrideSkybox(), &dome);
+    cutscene.ChangeTexture(picture);
     EXPECT_EQ(Features::Instance().GetOVerrideSkybox(), &cutscene);
     const float fogEnd = RenderSettings::Current().fogEnd;
     cutscene.ChangeSceneAtmosphere(red, 1, 2, false);
@@ -158,6 +164,8 @@ TEST_F(SkyTest, TheDomeReplacesTheSkyAndShowsInMirrorsToo) {
     next.shader = dome.shader;
     const Ref<Material> early = next.GetMaterial();
     next.MainTexST = {1, 0.5f, 0, 0.5f};
+    next.ChangeMesh(Mesh::Sphere());
+    next.ChangeTexture(picture);
     next.owner.SetActive(true);
     EXPECT_EQ(early->properties.GetVector("_MainTex_ST"), next.MainTexST);
     dome.owner.SetActive(false);

@@ -1,3 +1,4 @@
+#include "engine/graphics/device/Device.h"
 #include "engine/object/FrameCalls.h"
 #include "render/PictureFixture.h"
 #include "render/features/DescribeFeatures.h"
@@ -67,10 +68,42 @@ void main() {
                        " ? texture(_SkyReflectionTexture, at).rgb : texture(_WaterRefelctionTexture, at).rgb",
                        place, width);
     }
+    /// A surface that is yellow where it could use the depth map, and cyan elsewhere.
+    MeshRenderer& AddSea() {
+        const Ref<Material> material =
+            Material::Create(Shader::Create(R"({"name": "Sea", "queue": 2600, "keywords": ["ENABLE_DEPTH"]}
+---
+#ifdef VERTEX
+void main() { gl_Position = LocalToClip(vertexPosition); }
+#elif defined(ENABLE_DEPTH)
+void main() { fragmentColor = vec4(1.0, 1.0, 0.0, 1.0); }
+#else
+void main() { fragmentColor = vec4(0.0, 1.0, 1.0, 1.0); }
+#endif
+)"));
+        material->SetKeyword("ENABLE_DEPTH", true);
+        return Add("Sea", Mesh::Plane(), material, {0, 0, 3});
+    }
     SRPScenePlanarReflections& Reflect(std::initializer_list<MeshRenderer*> surfaces) {
         auto& reflections = *SceneObject::Create("Reflections").AddComponent<SRPScenePlanarReflections>();
         for (MeshRenderer* surface : surfaces) reflections.planars.push_back(&surface->owner);
         return reflections;
+    }
+
+    /// A camera with the same view, but with a target of its own.
+    Camera& AddPortrait() {
+        Camera& portrait = AddCamera();
+        portrait.owner.tag = "Untagged";
+        portrait.GetTransform().SetPosition(eye);
+        portrait.GetTransform().SetEuler({pitch, 0, 0});
+        portrait.target = RenderTexture::Create({.width = width, .height = height, .depthBits = 16});
+        return portrait;
+    }
+    /// What it shows after a frame that may have left textures behind.
+    static std::vector<Color32> PictureOf(const Camera& portrait) {
+        Draw();
+        Draw();
+        return Device::Get().ReadPixels(portrait.target->GetGpu());
     }
 
     /// The pixels that show the surface.
@@ -139,6 +172,7 @@ TEST_F(ReflectionTest, WaterShowsTheWorldUpsideDown) {
 TEST_F(ReflectionTest, ClearWaterShowsWhatIsBehindItInAnyPartOfTheScreen) {
     MeshRenderer& water = AddPond("_GrabTexture", "texture(_GrabTexture, at).rgb");
     AddBox({0, 1, 1, 1}, {-1, -1.5f, 3}, {1, 1, 1});    // below the surface
+    const std::vector<Color32> dull = Picture("dull water");
     Reflect({});
     setting->useRefractionTex.Set(true);
     setting->refractionRtSize.Set(RtDimensionSize::Full);
@@ -151,6 +185,24 @@ TEST_F(ReflectionTest, ClearWaterShowsWhatIsBehindItInAnyPartOfTheScreen) {
         EXPECT_GT(Count(expected, surface, Color32(0, 255, 255)), 20) << part.x;
         EXPECT_EQ(CountWrong(Picture(Format("clear water {0}", part.x)), expected, surface), 0) << part.x;
     }
+    camera.viewport = {0, 0, 1, 1};
+    setting->useRefractionTex.Set(false);
+    EXPECT_TRUE(Picture("dull water of a lower level") == dull) << "the old texture may show anything by now";
+}
+
+TEST_F(ReflectionTest, OtherCamerasSeePlainWater) {
+    MeshRenderer &water = AddWater({-2.5f, 0, 2}, 0.4f), &sea = AddSea();
+    const Camera& portrait = AddPortrait();
+    const std::vector<bool> inWater = Find(water), everywhere(width * height, true);
+    const std::vector<Color32> before = PictureOf(portrait);
+    Reflect({&water, &sea});
+    const std::vector<Color32> after = PictureOf(portrait);
+    EXPECT_EQ(CountWrong(after, before, inWater), 0);
+    EXPECT_EQ(Count(after, everywhere, Color32(255, 255, 0)), 0);
+    EXPECT_GT(Count(after, everywhere, Color32(0, 255, 255)), 100);
+    const std::vector<Color32> picture = Picture("water of the main camera");
+    EXPECT_GT(Count(picture, everywhere, Color32(255, 255, 0)), 100);
+    EXPECT_GT(CountWrong(picture, before, inWater), 100);
 }
 
 TEST_F(ReflectionTest, EachSurfaceHasItsOwnPicture) {
@@ -367,15 +419,35 @@ TEST_F(MirrorTest, ReflectionComShowsWhatTheCameraSees) {
     EXPECT_GT(CountWrong(Picture("dull glass again"), expected, surface), 100);
 }
 
-TEST_F(MirrorTest, AnotherMirrorInAReflectionIsBlack) {
+TEST_F(MirrorTest, AMirrorIsBlackForOtherCamerasAndInOtherMirrors) {
     MeshRenderer& glass = AddPond("_ReflectTexture", "texture(_ReflectTexture, at).rgb");
     const std::vector<bool> surface = Find(glass);
     glass.owner.AddComponent<ReflectionCom>();
     EXPECT_EQ(Count(Picture("mirror"), surface, Color32(0, 0, 0)), 0);
+    Camera& portrait = AddPortrait();
+    EXPECT_EQ(Count(PictureOf(portrait), surface, Color32(0, 0, 0)), std::ranges::count(surface, true));
+    DestroyNow(&portrait.owner);
     MeshRenderer& wall = Add("Wall", Mesh::Plane(), glass.GetMaterial(), {0, 5, 8});
     wall.GetTransform().SetEuler({-90, 0, 0});
     // Otherwise it would read the texture that is being drawn into.
     EXPECT_GT(Count(Picture("mirror in a mirror"), surface, Color32(0, 0, 0)), 50);
+}
+
+TEST_F(MirrorTest, WaterInAMirrorIsPlain) {
+    MeshRenderer& sea = AddSea();
+    MeshRenderer& wall = AddPond("_ReflectTexture", "texture(_ReflectTexture, at).rgb", {0, 4, 8});
+    wall.GetTransform().SetEuler({-90, 0, 0});
+    const std::vector<bool> glass = Find(wall);
+    std::vector<bool> rest = glass;
+    rest.flip();
+    wall.owner.AddComponent<ReflectionCom>();
+    Reflect({&sea});
+    for (int frame = 0; frame < 2; ++frame) {
+        const std::vector<Color32> picture = Picture("sea in a mirror");
+        EXPECT_EQ(Count(picture, glass, Color32(255, 255, 0)), 0) << "the depth map shows another view";
+        EXPECT_GT(Count(picture, glass, Color32(0, 255, 255)), 50);
+        EXPECT_GT(Count(picture, rest, Color32(255, 255, 0)), 50);
+    }
 }
 
 TEST_F(MirrorTest, PlaneReflectionShowsTheWholeScene) {

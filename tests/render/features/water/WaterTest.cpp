@@ -137,6 +137,16 @@ TEST_F(BubbleTest, WaterIsAtItsBestWhileTheCameraIsNear) {
     EXPECT_FALSE(isFineAt(0));
     SceneWaterDepthCom::forceNoDepth = false;
     EXPECT_TRUE(isFineAt(0));
+    // A cutscene far away switches the camera off.
+    camera.SetEnabled(false);
+    Camera& other = AddCamera();
+    other.GetTransform().SetPosition({9, 0, 0});
+    Draw();
+    RunFrame();
+    EXPECT_EQ(sea.GetMaterial(), plain);
+    DestroyNow(&other.owner);
+    camera.SetEnabled(true);
+    EXPECT_TRUE(isFineAt(0));
     water.owner.SetActive(false);
     EXPECT_FALSE(isFineAt(0));
 }
@@ -280,6 +290,14 @@ TEST_F(SeabedTest, AProjectorAnimatesLightOnWhatIsInFrontOfIt) {
         FrameCalls::RunFrame();
     }
     EXPECT_THAT(colors, testing::AnyOf("rrggbbrr", "rggbbrrg"));
+    Renderer& lit = *Scene::Find("Lit")->GetComponent<MeshRenderer>();
+    lit.renderingLayers = static_cast<std::uint32_t>(RenderingLayerMask::DefaultLimitInPQ | RenderingLayerMask::ShadowReceive);
+    asset->quality.qualityLevel = SRPQualityLevel::Low;
+    const Color32 above = seen(Picture("seabed at a lower level"), {-1, 1, 0});
+    lit.SetEnabled(false);
+    EXPECT_EQ(above, seen(Picture("seabed without the box"), {-1, 1, 0})) << "light on a hidden object";
+    lit.SetEnabled(true);
+    lit.renderingLayers = 1;
     projector.material = nullptr;
     EXPECT_TRUE(Picture("seabed without material") == dark);
     light.fps = -1;
