@@ -22,10 +22,13 @@ void main() {
     // filters both.
     float texel = clamp(1.0 / length(_Offsets.xy * vec2(textureSize(_MainTex, 0))), 0.05, 1.0), whole = 1.0;
     vec4 sum = texture(_MainTex, uv);
+    // The weight exp(-0.25 * steps * steps) of a texel is that of the texel before, times a factor that shrinks evenly.
+    float first = exp(-0.25 * texel * texel), shrinking = first * first, factor = first, weight = 1.0;
     for (float count = 1.0; count * texel < 4.5; count += 2.0) {
-        vec2 steps = vec2(count, count + 1.0) * texel, parts = exp(-0.25 * steps * steps);
-        float part = parts.x + parts.y;
-        vec2 way = _Offsets.xy * dot(steps, parts) / part;
+        float near = weight * factor, far = near * factor * shrinking, part = near + far;
+        weight = far;
+        factor *= shrinking * shrinking;
+        vec2 way = _Offsets.xy * texel * (count + far / part);
         sum += part * (texture(_MainTex, uv - way) + texture(_MainTex, uv + way));
         whole += 2.0 * part;
     }

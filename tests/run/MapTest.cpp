@@ -2,8 +2,12 @@
 
 #include <random>
 #include <regex>
+#include <set>
+#include <sstream>
 
 #include "Picture.h"
+#include "actors/cutscene/CGCameraFog.h"
+#include "actors/screen/CameraSnapshot.h"
 #include "actors/screen/UICameraSnapshotV9.h"
 #include "assets/delivery/resident/WebGLMemory.h"
 #include "core/GameRoot.h"
@@ -13,13 +17,26 @@
 #include "engine/base/Text.h"
 #include "engine/graphics/Screen.h"
 #include "engine/graphics/components/Camera.h"
+#include "engine/graphics/components/Light.h"
+#include "engine/graphics/components/MeshRenderer.h"
+#include "engine/graphics/components/Projector.h"
+#include "engine/graphics/device/Device.h"
 #include "engine/graphics/drawing/RenderTrace.h"
 #include "engine/graphics/resources/Mesh.h"
+#include "engine/graphics/volumes/Volume.h"
 #include "engine/object/Scene.h"
 #include "engine/physics/Physics.h"
 #include "profiling/WebGLProfiles.h"
 #include "profiling/timing/WebGLPowerProfile.h"
 #include "render/features/environment/BackgroundDome.h"
+#include "render/features/environment/SrpMatHeightFog.h"
+#include "render/features/water/ProjectorStartup.h"
+#include "render/features/water/ReflectionCom.h"
+#include "render/features/water/SRPScenePlanarReflections.h"
+#include "render/post/VolumeComponents.h"
+#include "render/settings/PipelineTypes.h"
+#include "render/settings/QevRenderPipelineAsset.h"
+#include "render/settings/QualityConfig.h"
 #include "run/GameFixture.h"
 #include "scene/RSceneDownloader.h"
 #include "scene/RSceneEngine.h"
@@ -529,6 +546,260 @@ TEST_F(WholeSceneRunTest, EachPlaceLooksTheSameAfterAnyJourney) {
         Destroy(&cutscene);
         RunFrames(2);
         ASSERT_TRUE(Screen::ReadPixels() == fresh[place]) << "after a cutscene in" << way;
+    }
+}
+
+/// Two maps with a pond and some boxes, and all that can be switched on in them.
+class AnyCourseTest : public MapTest {
+protected:
+    enum Part { Mist, Glow, Reflections, Mirror, Lamp, Pattern, Portrait, Cutscene, Window, partCount };
+    static constexpr const char* partNames[] = {"mist",    "glow",     "reflections", "mirror", "lamp",
+                                                "pattern", "portrait", "cutscene",    "window"};
+    static constexpr const char* maps[] = {"red", "blue"};
+    static constexpr int levels = 4;
+    static constexpr int cutsceneFogStart = 9;    // also that of the blue map, which must keep it when the cutscene ends
+
+    struct State {
+        bool IsOn(Part part) const { return std::ranges::find(parts, part) != parts.end(); }
+
+        int map = 0, level = 0;
+        std::vector<Part> parts;    // that are switched on, in this order: it is also the order in which they are drawn
+    };
+    /// What is drawn on the screen and in the portrait, and each step of it.
+    struct Look {
+        std::vector<Color32> screen, portrait;
+        std::string trace;
+    };
+
+    void Begin() {
+        quality = SampleQuality::AsItIs;
+        const auto describe = [](int fogStart) {
+            return Json{{"air", {{"ambient", "#808080"}, {"fog", "#ffff80"}, {"fogStart", fogStart}, {"fogEnd", 60}}},
+                        {"skyModel", "sky"}};
+        };
+        StartWithMaps(Json::object(), {}, {{"red", describe(5)}, {"blue", describe(cutsceneFogStart)}});
+    }
+    static Ref<Material> Paint(Color color) {
+        Ref<Material> material = Material::Create(Shader::Find("Scene/Lit"));
+        material->properties.SetColor("_Color", color);
+        return material;
+    }
+    static SceneObject& Add(const std::string& name, const Ref<SceneObject>& parent, Vector3 position = {}, Vector3 angles = {}) {
+        SceneObject& object = SceneObject::Create(name, parent.Get());
+        object.GetTransform().SetLocalPosition(position);
+        object.GetTransform().SetEuler(angles);
+        return object;
+    }
+    static MeshRenderer& AddThing(const Ref<SceneObject>& parent, const Ref<Mesh>& mesh, const Ref<Material>& material,
+                                  Vector3 position, Vector3 size = Vector3(1)) {
+        SceneObject& thing = Add("Thing", parent, position);
+        thing.GetTransform().SetLocalScale(size);
+        thing.AddComponent<MeshFilter>()->mesh = mesh;
+        MeshRenderer& renderer = *thing.AddComponent<MeshRenderer>();
+        renderer.SetMaterial(material);
+        return renderer;
+    }
+    void AddBox(Color color, Vector3 position, Vector3 size) {
+        AddThing(stage, Mesh::Cube(), Paint(color), position, size).renderingLayers |=
+            static_cast<std::uint32_t>(RenderingLayerMask::Reflection | RenderingLayerMask::ShadowCaster);
+    }
+    Camera& AddView(Part part, Vector3 angles) {
+        SceneObject& object = Add("Eye", parts[part], {0, 6, -14}, angles);
+        object.tag = "MainCamera";
+        return *object.AddComponent<Camera>();
+    }
+
+    /// Builds the scene on the first map, with everything switched off.
+    void BuildStage() {
+        camera = Scene::Find("Camera")->GetComponent<Camera>();
+        camera->clearMode = CameraClear::Sky;
+        camera->GetTransform().SetPosition({0, 5, -12});
+        camera->GetTransform().SetEuler({20, 0, 0});
+        camera->owner.AddComponent<CameraSnapshot>();
+        stage = &SceneObject::Create("Stage");
+        stage->isKeptAcrossScenes = true;
+        AddBox({0.9f, 0.6f, 0.3f, 1}, {-3, 2, 1}, {2, 4, 2});
+        AddBox({0.4f, 0.8f, 0.7f, 1}, {2, 3, 4}, {1, 6, 1});
+        for (int part = 0; part < partCount; ++part) {
+            parts[part] = &Add(partNames[part], stage);
+            parts[part]->SetActive(false);
+        }
+        AddAirAndLight();
+        AddReflections();
+        AddViews();
+        state = {};
+        Travel(0);
+        SetLevel(0);
+    }
+    void AddAirAndLight() {
+        auto& mist = *parts[Mist]->AddComponent<SrpMatHeightFog>();
+        mist.heightStart = 0, mist.heightEnd = 4, mist.depthStart = 5, mist.depthEnd = 20;
+        Add("Lamp", parts[Lamp], {-1, 2, 0}).AddComponent<Light>()->type = LightType::Point;
+        const auto bloom = std::make_shared<Bloom>();
+        glow->components = {bloom};
+        for (auto* parameter : {&bloom->threshold, &bloom->intensity}) parameter->overrideState = true;
+        bloom->threshold.Set(0.2f), bloom->intensity.Set(2);
+
+        SceneObject& slide = Add("Slide", parts[Pattern], {0, 9, 0}, {90, 0, 0});
+        Projector& projector = *slide.AddComponent<Projector>();
+        projector.isOrthographic = true;
+        projector.material = Material::Create(Shader::Find("Effect/LightPattern"));
+        projector.material->properties.SetColor("_Color", {0, 0.2f, 0.3f, 1});
+        slide.AddComponent<ProjectorStartup>()->frames = {Texture::White()};
+    }
+    void AddReflections() {
+        MeshRenderer& pond = AddThing(stage, Mesh::Plane(), Material::Create(Shader::Create(pondShader)), {0, 0.3f, 0});
+        auto& reflections = *parts[Reflections]->AddComponent<SRPScenePlanarReflections>();
+        reflections.planars = {&pond.owner};
+        reflections.isRealtimeSkyReflection = true;    // otherwise it keeps the first sky
+        const Vector3 place{4, 3, 5};
+        AddThing(parts[Mirror], Mesh::Quad(), Material::Create(Shader::Find("Scene/MirrorSurface")), place, {4, 4, 1});
+        Add("Face", parts[Mirror], place, {-90, 0, 0}).AddComponent<ReflectionCom>()->m_reflectionLayers = {1};
+    }
+    void AddViews() {
+        AddView(Portrait, {15, 10, 0}).target = picture = RenderTexture::Create({.width = 40, .height = 50, .depthBits = 24});
+        SceneObject& cutscene = AddView(Cutscene, {22, 0, 0}).owner;
+        auto& fog = *cutscene.AddComponent<CGCameraFog>();
+        fog.color = {1, 0, 1, 1}, fog.start = cutsceneFogStart, fog.end = 30;
+        auto& dome = *cutscene.AddComponent<BackgroundDome>();
+        dome.shader = Shader::Find("Scene/Dome");
+        dome.texture = Texture::White();
+        dome.ChangeMesh(Mesh::Sphere());
+    }
+
+    void Travel(int map) {
+        shown.clear();
+        Load(maps[state.map = map]);
+        EXPECT_TRUE(RunUntil([&] { return !shown.empty(); }));
+    }
+    void SetLevel(int level) { QualityConfig::SetQualityLevel(state.level = level); }
+    void Switch(Part part, bool isOn) {
+        if (state.IsOn(part) == isOn) return;
+        if (isOn)
+            state.parts.push_back(part);
+        else
+            std::erase(state.parts, part);
+        if (part == Glow) {
+            camera->owner.GetOrAddComponent<Volume>()->profile = isOn ? glow : nullptr;
+        } else if (part == Window) {
+            Scene::Find("GameRoot/UILayer/SnapShotBackground")->SetActive(isOn);
+            auto& snapshot = *camera->owner.GetComponent<CameraSnapshot>();
+            isOn ? snapshot.SnapShot() : snapshot.DelSnapShotImg();
+        } else {
+            if (part == Cutscene) camera->SetEnabled(!isOn);
+            parts[part]->SetActive(isOn);
+        }
+    }
+    /// The cutscene covers the world, and the window shows a picture of it. So they come last, and not together.
+    void CloseViews() {
+        Switch(Window, false);
+        Switch(Cutscene, false);
+        RunFrames(2);
+    }
+
+    /// Sorts draws that follow each other: meshes with the same material are drawn in the order in which they were loaded.
+    static std::string SortDraws(const std::string& trace) {
+        std::istringstream lines(trace);
+        std::multiset<std::string> draws;
+        std::string sorted;
+        for (std::string line; std::getline(lines, line);) {
+            if (line.find(" draw ") != std::string::npos) {
+                draws.insert(line + "\n");
+                continue;
+            }
+            for (const std::string& draw : std::exchange(draws, {})) sorted += draw;
+            sorted += line + "\n";
+        }
+        return sorted;
+    }
+    Look TakeLook() {
+        EXPECT_TRUE(Settle());
+        auto* const pipeline = As<QevRenderPipelineAsset>(RenderPipelineAsset::GetActive().Get());
+        pipeline->enableLimitFrameRate = false;    // draws the glow in each frame
+        Look look;
+        RenderTrace::WriteTo(&look.trace);
+        RunFrames(1);
+        RenderTrace::Close();
+        look.trace = SortDraws(std::regex_replace(look.trace, std::regex("frame .*|global _Time .*"), ""));
+        look.screen = Screen::ReadPixels();
+        if (state.IsOn(Portrait)) look.portrait = Device::Get().ReadPixels(picture->GetGpu());
+        return look;
+    }
+
+    /// Shows nothing but what the textures of the water contain.
+    static constexpr const char* pondShader = R"({"name": "Pond", "queue": 2600}
+---
+#ifdef VERTEX
+void main() { gl_Position = LocalToClip(vertexPosition); }
+#else
+uniform sampler2D _WaterRefelctionTexture, _SkyReflectionTexture, _GrabTexture;
+void main() {
+    vec2 at = (gl_FragCoord.xy - _PictureCorner.xy) / _ScreenParams.xy;
+    fragmentColor = vec4(0.4 * texture(_WaterRefelctionTexture, at).rgb + 0.3 * texture(_SkyReflectionTexture, at).rgb +
+                         0.3 * texture(_GrabTexture, at).rgb, 1.0);
+}
+#endif
+)";
+
+    State state;
+    Ref<Camera> camera;
+    Ref<SceneObject> stage;
+    std::array<Ref<SceneObject>, partCount> parts;
+    Ref<RenderTexture> picture;
+    const Ref<VolumeProfile> glow = MakeAsset<VolumeProfile>();
+};
+
+/// After any changes, the picture and the way in which it is drawn must be those of a fresh start. For a long run, set COURSES=300.
+TEST_F(AnyCourseTest, GivesThePictureOfAFreshStart) {
+    Begin();
+    BuildStage();
+    const char* const wish = std::getenv("COURSES");
+    const int courses = wish ? std::atoi(wish) : 3;
+    for (int course = 1; course <= courses; ++course) {
+        std::mt19937 random(3 * course);    // of the first courses, these have found the most faults
+        const auto below = [&](int end) { return static_cast<int>(random() % static_cast<unsigned>(end)); };
+        std::string way = Format("Course {0}:", course);
+        for (int step = 0; step < 12; ++step) {
+            const int change = below(partCount + 4);
+            if (change < partCount) {
+                const auto part = static_cast<Part>(change);
+                if (part == Window && state.IsOn(Cutscene)) Switch(Cutscene, false);
+                if (part == Cutscene && state.IsOn(Window)) Switch(Window, false);
+                Switch(part, !state.IsOn(part));
+                way += Format(" {0}{1},", state.IsOn(part) ? "" : "no ", partNames[part]);
+            } else if (change < partCount + 2) {
+                Travel(below(2));
+                way += Format(" {0},", maps[state.map]);
+            } else {
+                SetLevel(below(levels));
+                way += Format(" level {0},", state.level);
+            }
+            RunFrames(below(4));
+        }
+        const State last = state;
+        way += Format("\nnow {0}, level {1}", maps[last.map], last.level);
+        for (const Part part : last.parts) way += Format(", {0}", partNames[part]);
+        SCOPED_TRACE(way);
+        const auto finish = [&] {
+            for (const Part part : {Cutscene, Window}) Switch(part, last.IsOn(part));
+            RunFrames(3);
+            return TakeLook();
+        };
+        CloseViews();
+        const Look after = finish();
+
+        DestroyNow(stage);
+        Restart();
+        BuildStage();
+        if (last.map != 0) Travel(last.map);
+        SetLevel(last.level);
+        for (const Part part : last.parts)
+            if (part != Cutscene && part != Window) Switch(part, true);
+        RunFrames(2);
+        const Look fresh = finish();
+        EXPECT_TRUE(after.screen == fresh.screen);
+        EXPECT_TRUE(after.portrait == fresh.portrait);
+        ASSERT_EQ(after.trace, fresh.trace);
     }
 }
 

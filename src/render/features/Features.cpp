@@ -132,7 +132,9 @@ ISkybox* Features::GetOVerrideSkybox() const {
 // ---- Which features run ------------------------------------------------------------------------------------------
 
 bool Features::IsServing(const FeatureItem& item, const PipelineContext& pipelineContext) {
-    return (item.camera && item.camera == pipelineContext.camera) || (item.isMainCamera && pipelineContext.isMainCamera) ||
+    // A portrait of the world may have the same tag. It must not replace the picture of the screen, for example in a snapshot.
+    const bool isNextMainCamera = item.isMainCamera && pipelineContext.isMainCamera && !pipelineContext.camera->target;
+    return (item.camera && item.camera == pipelineContext.camera) || isNextMainCamera ||
            (item.isRunInEditor && pipelineContext.isEditModeCamera) || Has(item.cameraTagFlag, FlagOf(pipelineContext.cameraTag));
 }
 

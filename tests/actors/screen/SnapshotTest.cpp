@@ -56,6 +56,10 @@ protected:
 };
 
 TEST_F(SnapshotTest, TheSnapshotShowsTheWorldWhileItsCameraIsOff) {
+    // A portrait, which is drawn in each frame and must not replace the snapshot. It shows nothing but the sky.
+    Camera& portrait = AddCamera(blue);
+    portrait.GetTransform().SetPosition({0, 0, 50});
+    portrait.target = RenderTexture::Create({.width = 8, .height = 8, .depthBits = 24});
     std::optional<PictureReader> reader(PassEvent::BeforeRenderingPostProcessing);
     RunFrame();
     const Sheet world = *std::exchange(reader->picture, {});

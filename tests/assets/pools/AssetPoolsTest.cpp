@@ -149,11 +149,19 @@ TEST_F(AssetPoolsTest, AFileGoesWhenAllOfItHasBeenLoaded) {
     EXPECT_EQ(WebGLBundleCache::totalAbCount, 0);
     EXPECT_TRUE(Get("room", "chair") && Get("room", "table"));
 
-    // Unload both assets, then load one of them again.
-    for (const char* name : {"chair", "table"}) pools.ReleaseAsset("room", name);
+    // Unload one asset, then load it again. By now the pool has forgotten the missing one.
+    pools.ReleaseAsset("room", "table");
     UseMemory(650);
     Run(200, 1);
-    EXPECT_EQ(unloaded.size(), 2u);
+    EXPECT_FALSE(pools.IsLoadAssetFail("room", "ghost"));
+    Get("room", "table", High);
+    Run(3);
+    EXPECT_EQ(WebGLBundleCache::totalAbCount, 0);
+
+    // Unload both assets, then load one of them again.
+    pools.ReleaseAsset("room", "chair");
+    Run(200, 1);
+    EXPECT_EQ(unloaded.size(), 3u);
     EXPECT_EQ(pools.assetCount, 0);
     Get("room", "chair", High);
     Run(3);

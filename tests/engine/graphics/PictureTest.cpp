@@ -531,9 +531,9 @@ void main() {
 #endif
 }
 #else
-uniform int _ObjectLights[8];
+uniform int _ObjectLights;
 void main() {
-    fragmentColor = vec4(float(_ObjectLights[0]) / 255.0, float(_ObjectLights[1]) / 255.0, 0.0, 1.0);
+    fragmentColor = vec4(float(_ObjectLights & 255) / 255.0, float(_ObjectLights >> 24 & 255) / 255.0, 0.0, 1.0);
 #ifdef LIGHTMAP_ON
     fragmentColor.b = texture(_Lightmap, uv).b;
 #endif
@@ -560,15 +560,15 @@ void main() {
     context.SetCamera(camera);
     results.Find(CullingParameters::Of(camera));
     ASSERT_EQ(results.lights.size(), 2u);
-    results.lightIndices = {40, 50};    // the near one first
+    results.lightIndices = {2, 31};    // the near one first
     const auto buffer = CommandBuffer::Take("Begin");
     buffer->SetTarget(TargetId::CameraTarget());
     buffer->ClearTarget(ClearFlags::All);
     context.Execute(*buffer);
     const PassTag tag = "DefaultUnlit";
     context.DrawRenderers(results, {.tags = std::span(&tag, 1), .usesLightIndices = true}, {});
-    EXPECT_EQ(PixelAt(7, 16), Color32(2, 40, 255));
-    EXPECT_EQ(PixelAt(24, 16), Color32(1, 40, 0));
+    EXPECT_EQ(PixelAt(7, 16), Color32(4, 128, 255));
+    EXPECT_EQ(PixelAt(24, 16), Color32(4, 0, 0));
 }
 
 TEST_F(PictureTest, AShadowFallsWhereTheCasterHidesTheLight) {

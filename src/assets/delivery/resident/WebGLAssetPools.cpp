@@ -58,7 +58,7 @@ struct WebGLAssetPools::AssetBundleItem : DepAbItem, QueueLink<AssetBundleItem>,
     LoadPriority loadPriority = LoadPriority::Steal;
     std::vector<std::shared_ptr<DepAbItem>> depAbItems;
     std::unordered_map<std::string, std::shared_ptr<AssetItem>> assets;
-    int loadedAssetCount = 0;
+    int loadedAssetCount = 0, failedAssetCount = 0;
     float lastLoadAssetEndTime = 0;
     int downloadRetryCount = 0;
     int reqSuccFrame = 0;
@@ -199,6 +199,26 @@ Ref<Object> WebGLAssetPools::TryGetOrLoadAsset(const std::string& bundleName, co
     return Take(*item);
 }
 
+/// The record of an asset that is requested for the first time.
+std::shared_ptr<WebGLAssetPools::AssetItem> WebGLAssetPools::CreateItem(const std::shared_ptr<AssetBundleItem>& bundle,
+                                                                        const std::string& assetName, LoadPriority loadPriority,
+                                                                        MemoryTag memoryTag) const {
+    const std::string& bundleName = bundle->bundleName;
+    const bool isTemplate = assetType->Is(TypeOf<SceneObject>()), isKept = WebGLBundleCache::IsBundleDontDestory(bundleName);
+    const auto item = std::make_shared<AssetItem>();
+    item->ownABItem = bundle;
+    item->bundleName = bundleName;
+    item->assetName = assetName;
+    item->memoryTag = memoryTag;
+    item->unloadPolicy = WebGLBaseRes::GetAssetUnloadPolicy(bundleName, assetName);
+    item->isAsyncLoad = !isKept && (loadPriority == LoadPriority::Steal || (isTemplate && loadPriority <= LoadPriority::Normal));
+    item->isLoadTemplateLod =
+        !isKept && isTemplate && loadPriority != LoadPriority::LogicSync && UILods::IsNeedLoadTemplateLod(bundleName, assetName);
+    item->reqFrame = Clock::FrameCount();
+    WebGLProfiles::GetProfile<WebGLLoadProfile>().OnLoadStart(bundleName, assetName, loadPriority, item->isAsyncLoad);
+    return item;
+}
+
 bool WebGLAssetPools::TryLoadAsset(const std::string& bundleName, const std::string& assetName, LoadPriority loadPriority,
                                    bool isRetryDownloadAgain, MemoryTag memoryTag) {
     if (!assetType || bundleName.empty() || assetName.empty() || IsExistsAsset(bundleName, assetName)) return false;
@@ -210,21 +230,7 @@ bool WebGLAssetPools::TryLoadAsset(const std::string& bundleName, const std::str
 
     std::shared_ptr<AssetItem>& item = bundle->assets[assetName];
     const bool isNewAsset = !item;
-    if (isNewAsset) {
-        const bool isTemplate = assetType->Is(TypeOf<SceneObject>()), isKept = WebGLBundleCache::IsBundleDontDestory(bundleName);
-        item = std::make_shared<AssetItem>();
-        item->ownABItem = bundle;
-        item->bundleName = bundleName;
-        item->assetName = assetName;
-        item->memoryTag = memoryTag;
-        item->unloadPolicy = WebGLBaseRes::GetAssetUnloadPolicy(bundleName, assetName);
-        item->isAsyncLoad =
-            !isKept && (loadPriority == LoadPriority::Steal || (isTemplate && loadPriority <= LoadPriority::Normal));
-        item->isLoadTemplateLod = !isKept && isTemplate && loadPriority != LoadPriority::LogicSync &&
-                                  UILods::IsNeedLoadTemplateLod(bundleName, assetName);
-        item->reqFrame = Clock::FrameCount();
-        WebGLProfiles::GetProfile<WebGLLoadProfile>().OnLoadStart(bundleName, assetName, loadPriority, item->isAsyncLoad);
-    }
+    if (isNewAsset) item = CreateItem(bundle, assetName, loadPriority, memoryTag);
     const bool isLost = item->loadState == LoadState::LoadSucc;    // other code has destroyed the asset
     if (isLost) Count(*item, -1);
     if (isNewAsset || isLost) {
@@ -278,6 +284,7 @@ void WebGLAssetPools::Remove(AssetItem& item) {
     const std::shared_ptr<AssetItem> removed = item.shared_from_this();
     const std::shared_ptr<AssetBundleItem> bundle = item.ownABItem.lock();
     item.LeaveQueue();
+    if (item.loadState == LoadState::LoadFail) --bundle->failedAssetCount;
     bundle->assets.erase(removed->assetName);
     const bool isOnItsWay = bundle->loadState == LoadState::WaitLoad || bundle->loadState == LoadState::Loading;
     if (!bundle->assets.empty() || (isOnItsWay && !bundle->depAbItems.empty())) return;
@@ -443,6 +450,7 @@ void WebGLAssetPools::FinishLoad(AssetItem& item, AssetBundleItem& bundle) {
         item.LeaveQueue();
     bundle.lastLoadAssetEndTime = Clock::RealTime();
     if (!asset) {
+        ++bundle.failedAssetCount;
         WebGLLogs::LogError(WebGLLogType::Error_One,
                             Format("[WebGLAssetPools] UpdateLoadAsset 加载失败 {0}, {1}, {2}, {3}", item.bundleName,
                                    item.assetName, file ? file->name : "", assetType->name));
@@ -537,7 +545,7 @@ void WebGLAssetPools::TryUnloadFile(AssetBundleItem& bundle) {
     constexpr float longestPause = 60;    // seconds between two loads, on devices with little memory
     const int count = WebGLAssetBundleManifest::GetABAssetCount(bundle.bundleName);
     const bool isComplete = count > 0 && bundle.loadedAssetCount >= count;
-    const bool isIdle = std::ranges::none_of(bundle.assets, [](const auto& entry) { return entry.second->IsWaiting(); });
+    const bool isIdle = bundle.loadedAssetCount + bundle.failedAssetCount == static_cast<int>(bundle.assets.size());
     const bool isMemoryLow = WebGLMemory::memoryCapacity == MemoryCapacity::Low;
     if (bundle.loadState != LoadState::LoadSucc || !bundle.depAbItems.empty() || !isIdle || !(isComplete || isMemoryLow)) {
         bundle.LeaveQueue();

@@ -106,6 +106,8 @@ private:
 
     AssetItem* Find(const std::string& bundleName, const std::string& assetName) const;
     Ref<Object> Take(AssetItem& item);
+    std::shared_ptr<AssetItem> CreateItem(const std::shared_ptr<AssetBundleItem>& bundle, const std::string& assetName,
+                                          LoadPriority loadPriority, MemoryTag memoryTag) const;
     void Remove(AssetItem& item);
 
     void WaitForDownload(AssetBundleItem& bundle, LoadPriority loadPriority);

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <bit>
+#include <limits>
 
 #include "engine/graphics/RenderSettings.h"
 #include "engine/graphics/drawing/RenderTrace.h"
@@ -13,7 +14,6 @@ namespace engine {
 namespace {
 
 const Keyword lightmapKeyword = "LIGHTMAP_ON", reflectionKeyword = "REFLECTION_ON";
-constexpr int mostTags = 8;
 
 bool Has(Sorting sorting, Sorting part) { return (static_cast<int>(sorting) & static_cast<int>(part)) != 0; }
 
@@ -66,8 +66,9 @@ void ObjectDrawer::Draw(const CullingResults& results, const DrawSettings& setti
         if (Has(settings.sorting, Sorting::BackToFront))
             entry.minor = static_cast<std::uint64_t>(~Sortable(distanceOf(item))) << 32;
         else if (Has(settings.sorting, Sorting::RoughFrontToBack))
-            // Compares distances in steps of a factor of two. That still hides much, and leaves equal materials together.
-            entry.minor = static_cast<std::uint64_t>(Sortable(distanceOf(item)) >> 23) << 32;
+            // Compares distances in steps of a factor of two. That still hides much, and leaves equal materials together. Adds
+            // the size, so that a large ground comes after what stands on it and hides it.
+            entry.minor = static_cast<std::uint64_t>(Sortable(distanceOf(item) + glm::length(item.bounds.extents)) >> 23) << 32;
         if (Has(settings.sorting, Sorting::FewStateChanges) && !item.keepsOrder) entry.minor |= StateKey(item);
         order.push_back(entry);
     }
@@ -94,59 +95,70 @@ void ObjectDrawer::DrawOrdered(const std::vector<DrawItem>& items, const DrawSet
     if (!std::is_sorted(order.begin(), order.end(), isBefore)) std::sort(order.begin(), order.end(), isBefore);
 
     FrameBones::Send();
-    const auto& lightmaps = RenderSettings::Current().lightmaps;
-    const bool hasObjectLights = settings.usesLightIndices && !results.lights.empty();
-    for (std::size_t start = 0, end = 0; start < order.size(); start = end) {
-        const DrawItem& item = items[order[start].item];
-        end = start + 1;
-        const Shader* shader = item.material->GetShader().Get();
-        if (!shader) continue;
-        int passes[mostTags], passCount = 0;
-        for (const PassTag tag : settings.tags)
-            if (const int pass = shader->FindPassByTag(tag); pass >= 0 && passCount < mostTags) passes[passCount++] = pass;
-        if (passCount == 0) continue;
-
-        // Neighbours that differ only in their matrix are drawn with the same settings.
-        const ObjectLights lights = hasObjectLights ? FindLights(item, results) : ObjectLights();
-        const bool isReflecting = item.material->IsKeywordEnabled(reflectionKeyword);
-        const ReflectionProbe* const probe = isReflecting ? FindProbe(item) : nullptr;
-        const auto isAlike = [&](const DrawItem& other) {
-            return IsSameSurface(item, other) && (!hasObjectLights || FindLights(other, results) == lights) &&
-                   (!isReflecting || FindProbe(other) == probe);
-        };
-        if (passCount == 1)
-            while (end < order.size() && isAlike(items[order[end].item])) ++end;
-        const std::span<const Entry> run(&order[start], end - start);
-        const bool hasLightmap = settings.usesLightmaps && item.lightmap >= 0 &&
-                                 item.lightmap < static_cast<int>(lightmaps.size()) && lightmaps[item.lightmap];
-        if (isReflecting) DescribeReflection(probe);
-        Painter::Surface surface{.mesh = item.mesh,
-                                 .part = item.part,
-                                 .material = item.material,
-                                 .block = item.block,
-                                 .object = DescribeObject(item, hasLightmap, hasObjectLights ? &lights : nullptr, isReflecting),
-                                 .state = state,
-                                 .isMirrored = item.isMirrored,
-                                 .isSkin = item.bones >= 0,
-                                 .canWait = settings.isEveryFrame};
-        if (settings.overrideMaterial) {
-            surface.material = settings.overrideMaterial.Get();
-            surface.pass = settings.overridePass;
-            DrawRun(items, run, surface, false);
-            continue;
-        }
-        for (int i = 0; i < passCount; ++i) {
-            surface.pass = passes[i];
-            surface.extraBits = hasLightmap ? shader->FindVariant(surface.pass, std::span(&lightmapKeyword, 1)) : 0;
-            DrawRun(items, run, surface,
-                    run.size() > 1 && settings.usesInstancing && item.material->isInstanced && item.bones < 0);
-        }
+    for (std::size_t start = 0; start < order.size();) {
+        const Run run = FindRun(start, items, settings, results);
+        if (run.passCount > 0) DrawRun(run, items, settings, state);
+        start += run.entries.size();
     }
     objectProperties.Clear();    // otherwise the last lightmap could not be freed
 }
 
-void ObjectDrawer::DrawRun(const std::vector<DrawItem>& items, std::span<const Entry> run, const Painter::Surface& surface,
-                           bool isInstanced) {
+ObjectDrawer::Run ObjectDrawer::FindRun(std::size_t start, const std::vector<DrawItem>& items, const DrawSettings& settings,
+                                        const CullingResults& results) const {
+    const DrawItem& item = items[order[start].item];
+    Run run{.entries = {&order[start], 1}};
+    const Shader* shader = item.material->GetShader().Get();
+    if (!shader) return run;
+    for (const PassTag tag : settings.tags)
+        if (const int pass = shader->FindPassByTag(tag); pass >= 0 && run.passCount < std::ssize(run.passes))
+            run.passes[run.passCount++] = pass;
+    if (run.passCount == 0) return run;
+
+    if (settings.usesLightIndices && !results.lights.empty()) run.lights = FindLights(item, results);
+    run.isReflecting = item.material->IsKeywordEnabled(reflectionKeyword);
+    if (run.isReflecting) run.probe = FindProbe(item);
+    if (run.passCount > 1) return run;
+    const auto isAlike = [&](const DrawItem& other) {
+        return IsSameSurface(item, other) && (!run.lights || FindLights(other, results) == run.lights) &&
+               (!run.isReflecting || FindProbe(other) == run.probe);
+    };
+    std::size_t end = start + 1;
+    while (end < order.size() && isAlike(items[order[end].item])) ++end;
+    run.entries = {&order[start], end - start};
+    return run;
+}
+
+void ObjectDrawer::DrawRun(const Run& run, const std::vector<DrawItem>& items, const DrawSettings& settings,
+                           const StateOverride& state) {
+    const DrawItem& item = items[run.entries.front().item];
+    const auto& lightmaps = RenderSettings::Current().lightmaps;
+    const bool hasLightmap =
+        settings.usesLightmaps && item.lightmap >= 0 && item.lightmap < std::ssize(lightmaps) && lightmaps[item.lightmap];
+    if (run.isReflecting) DescribeReflection(run.probe);
+    Painter::Surface surface{.mesh = item.mesh,
+                             .part = item.part,
+                             .material = item.material,
+                             .block = item.block,
+                             .object = DescribeObject(item, hasLightmap, run),
+                             .state = state,
+                             .isMirrored = item.isMirrored,
+                             .isSkin = item.bones >= 0,
+                             .canWait = settings.isEveryFrame};
+    if (settings.overrideMaterial) {
+        surface.material = settings.overrideMaterial.Get();
+        surface.pass = settings.overridePass;
+        return DrawPass(run.entries, items, surface, false);
+    }
+    const bool isInstanced = run.entries.size() > 1 && settings.usesInstancing && item.material->isInstanced && item.bones < 0;
+    for (const int pass : std::span(run.passes).first(run.passCount)) {
+        surface.pass = pass;
+        surface.extraBits = hasLightmap ? item.material->GetShader()->FindVariant(pass, std::span(&lightmapKeyword, 1)) : 0;
+        DrawPass(run.entries, items, surface, isInstanced);
+    }
+}
+
+void ObjectDrawer::DrawPass(std::span<const Entry> run, const std::vector<DrawItem>& items, const Painter::Surface& surface,
+                            bool isInstanced) {
     if (RenderTrace::IsOn()) TraceDraw(surface.mesh, surface.part, surface.material, surface.pass, run.size());
     if (isInstanced) {
         matrices.clear();
@@ -160,14 +172,15 @@ void ObjectDrawer::DrawRun(const std::vector<DrawItem>& items, std::span<const E
     }
 }
 
-ObjectDrawer::ObjectLights ObjectDrawer::FindLights(const DrawItem& item, const CullingResults& results) {
-    ObjectLights lights{};
-    for (std::size_t i = 0; i < results.lights.size() && lights[0] + 1 < static_cast<int>(lights.size()); ++i) {
+ObjectDrawer::LightMask ObjectDrawer::FindLights(const DrawItem& item, const CullingResults& results) {
+    LightMask lights = 0;
+    for (std::size_t i = 0; i < results.lights.size(); ++i) {
         const VisibleLight& light = results.lights[i];
-        if (results.lightIndices[i] < 0 || !light.light->layers.Has(item.layer)) continue;
+        const int index = results.lightIndices[i];
+        if (index < 0 || index >= std::numeric_limits<LightMask>::digits || !light.light->layers.Has(item.layer)) continue;
         if (light.type != LightType::Directional && DistanceTo(item.bounds, Vector3(light.localToWorld[3])) > light.range)
             continue;
-        lights[++lights[0]] = results.lightIndices[i];
+        lights |= LightMask{1} << index;
     }
     return lights;
 }
@@ -184,23 +197,18 @@ void ObjectDrawer::DescribeReflection(const ReflectionProbe* probe) {
     objectProperties.SetFloat(intensity, probe ? probe->intensity : scene.reflectionIntensity);
 }
 
-const PropertySheet* ObjectDrawer::DescribeObject(const DrawItem& item, bool hasLightmap, const ObjectLights* lights,
-                                                  bool isReflecting) {
+const PropertySheet* ObjectDrawer::DescribeObject(const DrawItem& item, bool hasLightmap, const Run& run) {
     static const PropertyId objectLights = "_ObjectLights", shadowParams = "_MainLightShadowParams";
     if (hasLightmap) {
         objectProperties.SetTexture("_Lightmap", RenderSettings::Current().lightmaps[item.lightmap]);
         objectProperties.SetVector("_LightmapPlace", item.lightmapPlace);
     }
-    if (lights && (describedLights != *lights || !objectProperties.Has(objectLights))) {
-        describedLights = *lights;
-        objectProperties.SetNumbers(objectLights, PropertySheet::Kind::Int,
-                                    {reinterpret_cast<const float*>(lights->data()), lights->size()});
-    }
+    if (run.lights) objectProperties.SetInt(objectLights, static_cast<std::int32_t>(*run.lights));
     if (item.receivesShadows)
         objectProperties.Remove(shadowParams);
     else
         objectProperties.SetVector(shadowParams, {});    // their strength
-    return hasLightmap || lights || isReflecting || !item.receivesShadows ? &objectProperties : nullptr;
+    return hasLightmap || run.lights || run.isReflecting || !item.receivesShadows ? &objectProperties : nullptr;
 }
 
 }    // namespace engine

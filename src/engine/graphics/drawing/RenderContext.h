@@ -32,7 +32,7 @@ struct DrawSettings {
     int overridePass = 0;              // -1: all passes
     bool usesInstancing = true;
     bool usesLightmaps = true;
-    bool usesLightIndices = false;    // sets "_ObjectLights": how many lights, then the numbers of up to 7
+    bool usesLightIndices = false;    // sets "_ObjectLights": a bit for each light that reaches the object
     bool isEveryFrame = false;        // objects with a new shader may be missing for some frames, so that no frame takes long
 };
 

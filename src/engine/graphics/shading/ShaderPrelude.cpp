@@ -130,15 +130,15 @@ uniform vec4 _HightFogParam2;    // x, y: the height below which it is full, and
 vec3 SeenThroughMist(vec3 color, float height, float way) {
     vec4 range = _HightFogParam2;
     vec2 part = vec2(range.y - height, way - range.z) / max(range.yw - range.xz, 1e-3);
-    vec2 grown = pow(clamp(part, 1e-5, 1.0), _HightFogParam1.zw);
-    return mix(color, _FogHightColor.rgb, clamp(_HightFogParam1.x * pow(grown.x * grown.y, _HightFogParam1.y), 0.0, 1.0));
+    // The product of the powers of both parts and of the whole, in one step.
+    float full = exp2(dot(log2(clamp(part, 1e-5, 1.0)), _HightFogParam1.zw) * _HightFogParam1.y);
+    return mix(color, _FogHightColor.rgb, clamp(_HightFogParam1.x * full, 0.0, 1.0));
 }
 
 /// The colour of a surface as the camera sees it through the fog.
 vec3 SeenThroughFog(vec3 color, vec3 position) {
     float way = distance(position, _WorldSpaceCameraPos.xyz), thick = way * _FogRange.z;
-    // A loop, because all GPUs skip an empty loop, while some evaluate both sides of a condition.
-    for (int i = ENABLE_HEIGHT_FOG ? 0 : 1; i < 1; ++i) color = SeenThroughMist(color, position.y, way);
+    if (ENABLE_HEIGHT_FOG) color = SeenThroughMist(color, position.y, way);
     float left = _FogColor.a < 0.5 ? 1.0
                : _FogColor.a < 1.5 ? clamp((_FogRange.y - way) / max(_FogRange.y - _FogRange.x, 1e-3), 0.0, 1.0)
                : exp(_FogColor.a < 2.5 ? -thick : -thick * thick);
@@ -181,11 +181,10 @@ float ShadowAt(vec3 position, vec3 normal) {
 #ifdef _SHADOWS_SOFT
     vec3 place = (toMap * vec4(position + normal * grazing * texel * 2.5, 1.0)).xyz;
     vec2 step = _MainLightShadowmapSize.xy * 0.75;
-    // A loop, because all GPUs skip an empty loop: a surface that faces away from the light needs no look-up.
-    int taps = dot(normal, _MainLightDirection.xyz) > 0.0 ? 4 : 0;
     float arriving = 0.0;
-    for (int i = 0; i < taps; ++i)
-        arriving += 0.25 * texture(_MainLightShadowmapTexture, place + vec3((i & 1) == 0 ? -step.x : step.x, i < 2 ? -step.y : step.y, 0.0));
+    if (dot(normal, _MainLightDirection.xyz) > 0.0)    // a surface that faces away from the light needs no look-up
+        for (int i = 0; i < 4; ++i)
+            arriving += 0.25 * texture(_MainLightShadowmapTexture, place + vec3((i & 1) == 0 ? -step.x : step.x, i < 2 ? -step.y : step.y, 0.0));
 #else
     vec3 place = (toMap * vec4(position + normal * grazing * texel * 1.5, 1.0)).xyz;
     float arriving = texture(_MainLightShadowmapTexture, place);
@@ -197,7 +196,7 @@ float ShadowAt(vec3 position, vec3 normal) { return 1.0; }
 #endif
 
 #ifdef _ADDITIONAL_LIGHTS
-uniform int _ObjectLights[8];                  // how many lights reach the object, then their places in these lists
+uniform int _ObjectLights;                     // a bit for each place in these lists whose light reaches the object
 uniform vec4 _AdditionalLightsPosition[32];    // w is 0 for a direction towards the light
 uniform vec4 _AdditionalLightsColor[32];
 uniform vec4 _AdditionalLightsAttenuation[32]; // x: the range
@@ -239,8 +238,7 @@ vec3 LightAt(vec3 position, vec3 normal, vec3 baked) {
     if (_MIXED_LIGHTING_SUBTRACTIVE) light = min(baked, max(baked - sun * (1.0 - arriving), _SubtractiveShadowColor.rgb));
 #endif
 #ifdef _ADDITIONAL_LIGHTS
-    // "& 7" keeps compilers from unrolling the loop for each entry of the list, which takes them far longer.
-    for (int i = 1; i <= _ObjectLights[0]; ++i) light += AdditionalLightAt(_ObjectLights[i & 7], position, normal);
+    for (uint rest = uint(_ObjectLights); rest != 0u; rest &= rest - 1u) light += AdditionalLightAt(findLSB(rest), position, normal);
 #endif
     return light;
 }
