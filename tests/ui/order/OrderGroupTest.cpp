@@ -118,8 +118,7 @@ TEST_F(OrderGroupTest, AMaskCutsWhatIsLiftedUnlessThatHasItsOwn) {
     const Image &picture = AddImage(Add("Picture", lifted.owner, {0, 0, 300, 20})),
                 &row = AddImage(Add("Row", list, {0, 0, 300, 20}));
     auto* order = lifted.owner.AddComponent<UIOverrideOrder>();
-    order->isSupportClip = true;
-    order->RecalculateClipping();
+    order->SetIsSupportClip(true);
     groups.Update();
     for (int i = 0; i < 3; ++i) {
         RunFrame();

@@ -14,6 +14,7 @@
 #include "engine/ui/canvas/CanvasGroup.h"
 #include "engine/ui/graphics/Graphic.h"
 #include "engine/ui/graphics/Mask.h"
+#include "engine/ui/graphics/RectMask2D.h"
 
 namespace engine {
 namespace {
@@ -97,6 +98,11 @@ void Canvas::SetScaleFactor(float value) {
 
 void Canvas::SetOverrideSorting(bool isOn) {
     if (std::exchange(isOverridingSorting, isOn) != isOn) TellBelow();    // masks above now reach them, or no longer do
+}
+
+void Canvas::SetClippedFromAbove(bool isOn) {
+    if (std::exchange(isClippedFromAbove, isOn) == isOn || !isOverridingSorting) return;
+    for (Clippable* clippable : owner.GetComponentsInChildren<Clippable>()) clippable->RecalculateClipping();
 }
 
 int Canvas::GetSortingOrder() const {
