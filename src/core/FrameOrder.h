@@ -14,6 +14,9 @@ inline constexpr int gameRoot = -200;
 inline constexpr int eventSystem = -100;       // set by the engine, like -110 for gestures; listed here for the overview
 inline constexpr int timelineDirector = -1;    // likewise; before the animators whose parameters it changes
 
+// Screens show figures with the materials that these have chosen in the same frame.
+inline constexpr int figureStage = 5;
+
 // Lists follow scroll views: they show the items that the view has scrolled into sight.
 inline constexpr int list = 10;
 
