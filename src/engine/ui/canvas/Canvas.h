@@ -145,7 +145,7 @@ private:
     Ref<Canvas> outer;            // the canvas that has this one in its `entries`
     std::vector<Entry> entries;
     std::vector<int> changedEntries;    // only used while `areBatchesOld` is false
-    // Only valid while batches are built.
+    // From when the batches were last built.
     float outerAlpha = 1;    // of the groups above
     PixelGrid pixels;
     std::vector<Group> groups;
