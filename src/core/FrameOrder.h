@@ -15,6 +15,9 @@ inline constexpr int sdkScheduler = -400;
 inline constexpr int renderEngine = -300;
 inline constexpr int gameRoot = -200;
 
+// Screens show figures with the materials that these have chosen in the same frame.
+inline constexpr int figureStage = 5;
+
 // Movers run before the riders that they carry. Hair and skirts swing after the animation. Followers are objects attached to
 // a figure, so they come after both, and cameras follow all of them. Observers come last: they face a camera or cast a shadow.
 inline constexpr int mover = 20;

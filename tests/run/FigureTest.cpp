@@ -7,11 +7,16 @@
 #include "actors/render/ActorRender.h"
 #include "assets/pools/SceneObjects.h"
 #include "core/GameRoot.h"
+#include "core/util/GameLayers.h"
+#include "engine/base/Clock.h"
 #include "engine/graphics/Screen.h"
 #include "engine/object/Scene.h"
 #include "engine/object/SceneObject.h"
+#include "engine/ui/canvas/CanvasScaler.h"
 #include "render/optimize/RendererVisibles.h"
 #include "run/GameFixture.h"
+#include "ui/order/UI3DModel.h"
+#include "ui/order/UI3DShadow.h"
 
 namespace client {
 namespace {
@@ -395,6 +400,158 @@ TEST_F(ChangedFigureTest, AfterAnyChangesAFigureLooksLikeANewOne) {
         SCOPED_TRACE(course);
         EXPECT_LE(CountDifferences(TakePicture(), pictures[chosen]), mostDifferences);
     }
+}
+
+/// A window of the sample's kind, whose figure is loaded, changed and hidden at random.
+class WindowTest : public ChangedFigureTest {
+protected:
+    void Begin() {
+        ChangedFigureTest::Begin();
+        const auto add = [](const char* name, SceneObject* parent) {
+            SceneObject& object = SceneObject::Create(name, parent);
+            object.SetLayer(5);
+            return &object;
+        };
+        window = add("Window", Scene::Find("GameRoot/UILayer"));
+        window->AddComponent<CanvasScaler>();
+        auto& canvas = *window->GetComponent<Canvas>();
+        canvas.SetMode(CanvasMode::Camera);
+        canvas.SetWorldCamera(Scene::Find("GameRoot/UICamera")->GetComponent<Camera>());
+        canvas.SetSortingOrder(100);
+        ASSERT_TRUE(RunUntil([&] {
+            stage = SceneObjects::TryGetOrCreate("uis/stage", "stage.template", false, &window->GetTransform());
+            return static_cast<bool>(stage);
+        }));
+        stage->GetTransform().SetLocalPosition({0, -900, 900});
+        stage->GetTransform().SetLocalScale(Vector3(900));
+        Scene::Find("Camera")->GetComponent<Camera>()->cullingMask = GameLayers::MaskOf({GameLayers::Default});
+    }
+    UI3DModel& Model() const { return *stage->GetComponent<UI3DModel>(); }
+
+    /// Brings a figure as scripts do, whether the window is open or not.
+    void Enter(bool isReused, bool isDressed) {
+        chosen = {.isDressed = isDressed};
+        const auto show = [&](const Ref<SceneObject>& part) {
+            LookOf(part).SetIgnorePlaneTest(true);
+            LookOf(part).SetMaterialQuality(3);
+        };
+        SceneObject* turntable = stage->Find("Turntable");
+        body = Take("actors/villager", "villager.template", isReused, turntable);
+        if (isDressed) {
+            scarf = Take("actors/villager_scarf", "scarf.template", isReused, body.Get());
+            scarf->GetComponent<Bones>()->BindBones(body->GetComponent<BindBones>());
+        } else {
+            LookOf(body).SetRenderingValue(false, static_cast<int>(RendererVisibles::RenderingReason::Split));
+        }
+        ForEachLook([&](ActorRender& look) { show(&look.owner); });
+        glitter = SceneObject::Create("Glitter", body.Get()).AddComponent<SceneObjectAttach>();
+        glitter->SetBundleName("effects/glitter");
+        glitter->SetAssetName("glitter");
+        Model().OnAddSceneObject(body.Get());
+        stage->Find("Shadow")->GetComponent<UI3DShadow>()->SetTarget(&body->GetTransform());
+    }
+    Ref<SceneObject> Take(const std::string& bundle, const std::string& name, bool isReused, SceneObject* parent) {
+        Ref<SceneObject> made;
+        EXPECT_TRUE(RunUntil(
+            [&] { return (made = SceneObjects::TryGetOrCreate(bundle, name, isReused, &parent->GetTransform())) != nullptr; }));
+        LookOf(made).SetUseMeshLODLevel(0);
+        return made;
+    }
+    void Leave() {
+        Model().OnRemoveSceneObject(body.Get());
+        DestroyNow(&glitter->owner);
+        if (scarf) scarf->GetComponent<Bones>()->UnBindBones();
+        PutAway(scarf);
+        PutAway(body);
+    }
+
+    /// In each frame, the camera of the screens has to see all that is shown.
+    void Watch(int frames) {
+        while (frames-- > 0) {
+            RunFrames(1);
+            if (!window->IsActive()) continue;
+            for (const Renderer* renderer : stage->GetComponentsInChildren<Renderer>())
+                if (renderer->IsActiveAndEnabled() && !renderer->isForcedOff && renderer->GetMaterial())
+                    EXPECT_GE(renderer->GetMaterial()->GetRenderQueue(), 3000) << renderer->owner.name;
+        }
+    }
+    Picture TakePicture() {
+        Watch(20);
+        EXPECT_TRUE(RunUntil(
+            [this] { return glitter->AttachIsLoaded() && IsShown(LookOf(body)) && (!scarf || IsShown(LookOf(scarf))); }, 200));
+        Watch(1);
+        for (const Renderer* renderer : glitter->owner.GetComponentsInChildren<Renderer>(true))
+            EXPECT_EQ(renderer->owner.GetLayer(), static_cast<int>(GameLayers::UI3DEffect)) << "the camera of the world draws it";
+        glitter->owner.SetActive(false);    // its particles differ
+        body->GetComponent<Animator>()->Rebind();
+        body->GetComponent<Animator>()->speed = 0;
+        RunFrames(3);
+        glitter->owner.SetActive(true);
+        return Screen::ReadPixels();
+    }
+
+    Ref<SceneObject> window, stage;
+    Ref<SceneObjectAttach> glitter;
+};
+
+/// For a long run, set `WINDOWS`.
+TEST_F(WindowTest, AfterAnyChangesAWindowShowsAFigureLikeANewOne) {
+    Begin();
+    std::map<bool, Picture> fresh;
+    for (const bool isDressed : {false, true}) {
+        Enter(false, isDressed);
+        fresh[isDressed] = TakePicture();
+        Leave();
+        RunFrames(3);
+    }
+    ASSERT_GT(CountDifferences(fresh[false], fresh[true]), mostDifferences);
+    const char* const wish = std::getenv("WINDOWS");
+    std::mt19937 random(3);
+    const auto below = [&](unsigned count) { return static_cast<int>(random() % count); };
+    const std::pair<const char*, std::function<void()>> changes[] = {
+        {"opens or closes the window", [&] { window->SetActive(!window->IsActiveSelf()); }},
+        {"pauses the game or goes on", [&] { Clock::SetScale(1 - Clock::GetScale()); }},
+        {"switches the figure", [&] { body->SetActive(!body->IsActiveSelf()); }},
+        {"changes the materials",
+         [&] {
+             ForEachLook([&](ActorRender& look) {
+                 look.SetMaterialQuality(0);
+                 look.SetMaterialQuality(3);
+             });
+         }},
+        {"fades",
+         [&] {
+             if (Clock::GetScale() == 0 || !body->IsActive()) return;    // it would not end
+             ForEachLook([](ActorRender& look) { look.PlayFadeEffect(true, 0.1f, nullptr); });
+             Watch(10);
+         }},
+        {"brings another figure",
+         [&] {
+             Leave();
+             RunFrames(below(3));
+             Enter(below(3) > 0, below(2) == 0);
+         }},
+    };
+    Enter(true, false);
+    const int rounds = wish ? std::atoi(wish) : 20;
+    for (int round = 0; round < rounds && !HasFailure(); ++round) {
+        std::string course = "Round " + std::to_string(round) + ":";
+        SCOPED_TRACE(testing::Message() << "Round " << round);
+        for (int step = below(8); step >= 0; --step) {
+            const auto& [name, change] = changes[random() % std::size(changes)];
+            course += std::string(" ") + name + ",";
+            change();
+            Watch(below(4));
+        }
+        SCOPED_TRACE(course);
+        window->SetActive(true);
+        body->SetActive(true);
+        if (Clock::GetScale() == 0 && below(2) == 0) Clock::SetScale(1);
+        EXPECT_LE(CountDifferences(TakePicture(), fresh[chosen.isDressed]), mostDifferences);
+        body->GetComponent<Animator>()->speed = 1;
+    }
+    Clock::SetScale(1);
+    Leave();
 }
 
 }    // namespace

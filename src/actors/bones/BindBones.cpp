@@ -51,7 +51,9 @@ void BindBones::OnCreated() {
     animator = owner.GetComponent<ActorAnimController>();
     if (!animator) Log::Error("can't find Animator Component!\t{0}", owner.name);
     actorRender = owner.GetComponent<ActorRender>();
-    if (actorRender) actorRender->TrySetForceRenderingOff(true, splitReason);
+    // Without parts, the body appears when a script clears the reason. It may have done so before this call.
+    if (actorRender && (isNeedCalcVisible || !actorRender->HasRenderingValue(splitReason)))
+        actorRender->TrySetForceRenderingOff(true, splitReason);
 }
 
 void BindBones::OnEnabled() {

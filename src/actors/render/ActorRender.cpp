@@ -91,6 +91,9 @@ void ActorRender::OnCreated() {
     hasMaterials = SystemInfos::s_isAssetBundle;
     if (hasMaterials) AcquireItems();
     WebGLActors::AddActor(*this);
+    // Below a hidden object this is called late, and scripts have already made their choices.
+    if (hasMaterials && materialQuality >= 0) UpdateSharedMaterial();
+    WebGLActors::SetIsUseLODCulling(*this, isUseLodCulling, lodLevelBias);
 }
 
 void ActorRender::AcquireItems() {
@@ -186,6 +189,7 @@ void ActorRender::Clear() {
     SetIsMainRole(false);
     SetIgnorePlaneTest(false);
     SetUseMaterialLODLevel(0);
+    knownReasons = 0;
     ClearGhost();
     if (ActorAnimController* controller = GetAnimController()) controller->Clear();
     if (auto* seat = owner.GetComponent<ActorAttachment>()) seat->RemoveMount();
@@ -242,6 +246,7 @@ void ActorRender::UpdateAttachVisible() {
 
 void ActorRender::SetRenderingValue(bool isOff, int reason) {
     if (reason < 0 || reason >= static_cast<int>(Reason::Max)) return;
+    knownReasons |= 1u << reason;
     for (const RenderItem& item : renderList)
         RendererVisibles::SetForceRenderingOff(item.renderer.Get(), isOff, static_cast<Reason>(reason));
 }
@@ -264,7 +269,9 @@ void ActorRender::SetUseMaterialLODLevel(int level) {
     if (materialAttach) materialAttach->SetIsUseLod(level > 0);
 }
 
-void ActorRender::SetIsUseLODCulling(bool useCulling, int lodLevelBias) {
+void ActorRender::SetIsUseLODCulling(bool useCulling, int newLodLevelBias) {
+    isUseLodCulling = useCulling;
+    lodLevelBias = newLodLevelBias;
     WebGLActors::SetIsUseLODCulling(*this, useCulling, lodLevelBias);
 }
 

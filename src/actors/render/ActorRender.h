@@ -64,10 +64,12 @@ public:
     void SetUseMeshLODLevel(int level) override;
     /// Above 0, textures that are loaded from now on are small versions.
     void SetUseMaterialLODLevel(int level) override;
-    void SetIsUseLODCulling(bool useCulling, int lodLevelBias);
+    void SetIsUseLODCulling(bool useCulling, int newLodLevelBias);
 
     /// Sets or clears one `RendererVisibles::RenderingReason` to hide the renderers.
     void SetRenderingValue(bool isOff, int reason);
+    /// Whether the reason has been set or cleared since the figure came from the pool.
+    bool HasRenderingValue(int reason) const { return (knownReasons >> reason & 1u) != 0; }
     void TrySetForceRenderingOff(bool isOff, int reason) { SetRenderingValue(isOff, reason); }
     void StartLoadAttachEffect();
     /// False while a renderer is hidden because its material or mesh is still loading.
@@ -155,6 +157,9 @@ private:
     bool isNeedCalcMatRenderering = false, isNeedCalcMeshRenderering = false;
     int meshLodLevel = -1;    // -1: not chosen yet
     int materialLodLevel = 0;
+    bool isUseLodCulling = false;
+    int lodLevelBias = 0;
+    std::uint32_t knownReasons = 0;    // one bit for each reason passed to `SetRenderingValue`
     bool isMainRole = false;
 
     static int totalWaitPlaneTestCount;

@@ -39,7 +39,7 @@ public:
     virtual void OnLateFrame() {}
     virtual void OnDisabled() {}
     virtual void OnParentChanged() {}      // its object, or one above, has a new parent
-    virtual void OnChildrenChanged() {}    // children of its object were added, removed or reordered
+    virtual void OnChildrenChanged() {}    // children of its object were added, removed, reordered or switched
     virtual void OnFocus(bool /*hasFocus*/) {}
     virtual void OnPause(bool /*isPaused*/) {}
     virtual void OnQuit() {}

@@ -219,6 +219,7 @@ void SceneObject::SetLayer(int newLayer) {
 void SceneObject::SetActive(bool active) {
     if (isActiveSelf == active) return;
     isActiveSelf = active;
+    if (parent && parent->isActive) parent->TellChildrenChanged();    // first, because the callbacks may destroy the object
     UpdateActive();
 }
 

@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <cmath>
 
+#include "engine/text/RoundToPixel.h"
+
 namespace engine {
 namespace {
 
@@ -240,11 +242,11 @@ void TextGenerator::PlaceQuads(const TextGenerationSettings& settings) {
 
     // Letters are placed on whole pixels relative to the pivot, which the canvas puts on a whole pixel of the screen.
     const float left = -settings.pivot.x * extents.x, top = (1 - settings.pivot.y) * extents.y;
-    float rowTop = std::round(top - (extents.y - GetRowsHeight()) * RowOf(data.alignment));
+    float rowTop = RoundToPixel(top - (extents.y - GetRowsHeight()) * RowOf(data.alignment));
     for (const Row& row : rows) {
         lines.push_back({row.first, rowTop, row.height});
-        const float baseLine = std::round(rowTop - row.ascent);
-        float pen = std::round(left + (extents.x - row.width) * ColumnOf(data.alignment));
+        const float baseLine = RoundToPixel(rowTop - row.ascent);
+        float pen = RoundToPixel(left + (extents.x - row.width) * ColumnOf(data.alignment));
         for (int i = row.first; i < row.end; ++i) {
             const RichText::Character& character = richText.characters[i];
             const RichText::Style& style = richText.styles[character.style];
@@ -275,8 +277,8 @@ void TextGenerator::PlaceQuads(const TextGenerationSettings& settings) {
     }
     if (low.x > high.x) return;
     const Vector2 room = extents - (high - low);
-    const Vector2 move =
-        glm::round(Vector2(left + room.x * ColumnOf(data.alignment) - low.x, top - room.y * RowOf(data.alignment) - high.y));
+    const Vector2 move(RoundToPixel(left + room.x * ColumnOf(data.alignment) - low.x),
+                       RoundToPixel(top - room.y * RowOf(data.alignment) - high.y));
     for (Quad& quad : quads) {
         quad.place.x += move.x;
         quad.place.y += move.y;

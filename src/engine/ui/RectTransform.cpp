@@ -6,6 +6,7 @@
 #include "engine/object/SceneObject.h"
 #include "engine/ui/UIBehaviour.h"
 #include "engine/ui/canvas/Canvas.h"
+#include "engine/ui/layout/Layout.h"
 
 namespace engine {
 namespace {
@@ -117,6 +118,8 @@ void RectTransform::Change(Vector2& field, Vector2 value) {
 void RectTransform::Settle(bool keepsPlace) {
     auto changed = ListPool<Ref<RectTransform>>::Get();
     Place(keepsPlace, changed);
+    if (changed.empty()) return;
+    if (owner.IsActive() && !LayoutRebuilder::IsRebuilding()) LayoutRebuilder::MarkLayoutForRebuild(*this);
     TellChanged(changed);
 }
 

@@ -28,8 +28,7 @@ void ListPages::SetPageCellNumBer(int num) {
 
 void ListPages::OnCreated() {
     scrollBox = owner.GetComponent<ScrollView>();
-    pageCount = static_cast<int>(pageToggles.size());
-    for (int page = 0; page < pageCount; ++page) {
+    for (int page = 0; page < static_cast<int>(pageToggles.size()); ++page) {
         pageToggleEvents.emplace_back([self = Ref<ListPages>(this), page](bool isOn) {
             if (isOn && self) self->JumpToPage(page);
         });
@@ -38,11 +37,12 @@ void ListPages::OnCreated() {
 }
 
 void ListPages::SwitchToggle(int page) {
-    if (page >= static_cast<int>(pageToggleEvents.size()) || !pageToggles[page]) return;    // more pages than toggles
+    if (page >= static_cast<int>(pageToggles.size()) || !pageToggles[page]) return;    // more pages than toggles
     const Ref<Toggle> toggle = pageToggles[page];
-    toggle->onValueChanged.RemoveListener(pageToggleEvents[page]);
+    const bool isListening = !pageToggleEvents.empty();
+    if (isListening) toggle->onValueChanged.RemoveListener(pageToggleEvents[page]);
     toggle->SetIsOn(true);
-    if (toggle) toggle->onValueChanged.AddListener(pageToggleEvents[page]);
+    if (toggle && isListening) toggle->onValueChanged.AddListener(pageToggleEvents[page]);
 }
 
 int ListPages::FindCurrentPage() const {
@@ -50,10 +50,10 @@ int ListPages::FindCurrentPage() const {
     const Vector2 position = scrollBox->GetNormalizedPosition();
     const float part = IsHorizontal() ? position.x : IsBottomUp() ? position.y : 1 - position.y;
     if (!(part > 0)) return 0;
-    return part >= 1 ? pageCount - 1 : FindPageAt(part);
+    return part >= 1 ? GetPageCount() - 1 : FindPageAt(part);
 }
 
-int ListPages::FindPageAt(float part) const { return static_cast<int>(part * static_cast<float>(pageCount)); }
+int ListPages::FindPageAt(float part) const { return static_cast<int>(part * static_cast<float>(GetPageCount())); }
 
 void ListPages::OnBeginDrag(PointerEventData& eventData) {
     dragBeginPosition = IsHorizontal() ? eventData.position.x : eventData.position.y;
@@ -78,7 +78,7 @@ void ListPages::OnEndDrag(PointerEventData& eventData) {
         const bool isBack = IsHorizontal() || IsBottomUp() ? way > 0 : way < 0;
         page += isBack ? -1 : 1;
     }
-    JumpToPage(std::max(std::min(page, pageCount - 1), 0));
+    JumpToPage(std::max(std::min(page, GetPageCount() - 1), 0));
 }
 
 }    // namespace client

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <optional>
+
 #include "core/Client.h"
 #include "engine/ui/controls/ScrollView.h"
 #include "engine/ui/controls/Toggle.h"
@@ -21,7 +23,7 @@ public:
     virtual void JumpToPage(int page) = 0;
     virtual void JumpToPageImmidate(int page) = 0;
     int GetNowPage() const { return currentPage; }
-    void SetPageCount(int count) { pageCount = std::max(count, 0); }
+    void SetPageCount(int count) { setPageCount = std::max(count, 0); }
     void SetPageCellNumBer(int num);
 
     void OnCreated() override;
@@ -37,17 +39,19 @@ protected:
     virtual int FindPageAt(float part) const;
     /// Whether a drag by `way` pixels may turn the page.
     virtual bool MayTurn(float /*way*/) const { return true; }
-    bool HasPage(int page) const { return page >= 0 && page < pageCount; }
+    int GetPageCount() const { return setPageCount.value_or(static_cast<int>(pageToggles.size())); }
+    bool HasPage(int page) const { return page >= 0 && page < GetPageCount(); }
     /// Switches the toggle of a page on without jumping to the page again.
     void SwitchToggle(int page);
 
     Ref<ScrollView> scrollBox;
-    int pageCount = 0, currentPage = 0;
+    int currentPage = 0;
 
 private:
     int FindCurrentPage() const;
 
-    std::vector<EventCallback<bool>> pageToggleEvents;
+    std::optional<int> setPageCount;                      // no value: a page for each toggle
+    std::vector<EventCallback<bool>> pageToggleEvents;    // empty until the list is first shown
     float dragBeginPosition = 0, dragBeginTime = 0;
     int dragBeginPage = 0;
     bool isDragging = false;

@@ -61,17 +61,6 @@ ScrollView* ListView::GetScrollBox() {
 void ListView::OnBeginDrag(PointerEventData&) { draging = true; }
 void ListView::OnEndDrag(PointerEventData&) { draging = false; }
 
-void ListView::OnEnabled() {
-    onScrolled = [this](const Vector2&) { refreshActive = true; };    // `this` is safe: `OnDisabled` removes the listener
-    if (GetScrollBox()) scrollBox->onValueChanged.AddListener(onScrolled);
-    refreshActive = true;    // it may have been scrolled meanwhile
-}
-
-void ListView::OnDisabled() {
-    if (scrollBox) scrollBox->onValueChanged.RemoveListener(onScrolled);
-    draging = false;
-}
-
 template <class Work>
 void ListView::Step(Work work) {
     if (isBroken || !HasContent()) return;
@@ -115,13 +104,15 @@ void ListView::DoRefreshSize() {
 }
 
 void ListView::DoRefresh() {
-    const bool wasScrolled = std::exchange(refreshActive, false);
+    // The events of the scroll view are not enough: there are none if the content fits into the view, or if the canvas is scaled.
+    const unsigned version = GetContent().GetVersion();
+    const bool isMoved = std::exchange(contentVersion, version) != version;
     if (std::exchange(refreshData, false)) {
         RefreshData();
         if (!refreshCallback) return;
         Guarded("Reload callback", [this] { refreshCallback(); });
         refreshCallback = {};
-    } else if (wasScrolled) {
+    } else if (isMoved) {
         RefreshActive();
     }
 }
@@ -209,7 +200,6 @@ void ListView::UpdateJumping() {
     Vector2 target = now;
     if (room.x > 0) target.x = place.x / room.x;
     if (room.y > 0) target.y = IsBottomUp() ? place.y / room.y : 1 - place.y / room.y;
-    refreshActive = true;    // the scroll view reports the change only in the next frame
     if (jumpSpeed > 0) {
         target.x = Clamp01(target.x);    // the scroll view never goes beyond its ends, so the jump would not end
         const float step = Clock::FrameTime() * jumpSpeed * (target.x >= now.x ? 1.0f : -1.0f);

@@ -47,8 +47,7 @@ public:
 
     void OnBeginDrag(PointerEventData& eventData) override;
     void OnEndDrag(PointerEventData& eventData) override;
-    void OnEnabled() override;
-    void OnDisabled() override;
+    void OnDisabled() override { draging = false; }
     void OnFrame() override;
     void OnLateFrame() override;
 
@@ -93,8 +92,8 @@ private:
     Range FindRange();
     void AddCell(int index);
 
-    EventCallback<const Vector2&> onScrolled;
-    bool refreshSize = false, refreshData = false, refreshActive = false;
+    bool refreshSize = false, refreshData = false;
+    unsigned contentVersion = 0;    // of the place for which the cells were last updated
     Callback<void()> refreshCallback;
     int activeCellsStartIndex = 0, activeCellsEndIndex = 0;
     std::vector<CellData> activeCells;    // one for each index of that range; `Cell` is null if the callback returned none

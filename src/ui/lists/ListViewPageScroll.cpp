@@ -12,14 +12,10 @@ void ListViewPageScroll::Describe() {
         .Method("SetChangeAction", &ListViewPageScroll::SetChangeAction);
 }
 
-void ListViewPageScroll::OnCreated() {
-    scroller = owner.GetComponent<ListScroller>();
-    ListPages::OnCreated();
-}
-
 int ListViewPageScroll::FindPageAt(float part) const { return needCalcPage ? ListPages::FindPageAt(part) : currentPage; }
 
 void ListViewPageScroll::JumpTo(int page, ListScroller::TweenType tween) {
+    auto* scroller = owner.GetComponent<ListScroller>();
     if (!scroller || !HasPage(page)) return;
     currentPage = page;
     const auto arrive = [self = Ref<ListViewPageScroll>(this), page] {

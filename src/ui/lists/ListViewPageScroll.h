@@ -18,10 +18,11 @@ public:
     /// `checkFunc` gets the length of each drag that would turn the page, and returns whether it may.
     void SetChangeAction(const Callback<bool(float)>& checkFunc) { m_ChangeFuncCheck = checkFunc; }
 
-    void OnCreated() override;
-
 protected:
-    bool IsHorizontal() const override { return scroller && scroller->IsHorizontal(); }
+    bool IsHorizontal() const override {
+        auto* scroller = owner.GetComponent<ListScroller>();
+        return scroller && scroller->IsHorizontal();
+    }
     int FindPageAt(float part) const override;
     bool MayTurn(float way) const override { return !m_ChangeFuncCheck || m_ChangeFuncCheck(way); }
 
@@ -29,7 +30,6 @@ private:
     void JumpTo(int page, ListScroller::TweenType tween);
 
     Callback<bool(float)> m_ChangeFuncCheck;
-    Ref<ListScroller> scroller;
 };
 
 }    // namespace client

@@ -11,12 +11,8 @@ void ListViewPageScroll2::Describe() {
         .Method("JumpToPageImmidateWithoutToggle", &ListViewPageScroll2::JumpToPageImmidateWithoutToggle);
 }
 
-void ListViewPageScroll2::OnCreated() {
-    listView = owner.GetComponent<ListView>();
-    ListPages::OnCreated();
-}
-
 void ListViewPageScroll2::JumpTo(int page, float speed, bool isSwitching) {
+    auto* listView = owner.GetComponent<ListView>();
     if (!listView || !HasPage(page)) return;
     currentPage = page;
     listView->JumpToIndex(TruncateToInt(static_cast<double>(page) * pageCellNumber), 0, speed);

@@ -16,15 +16,14 @@ public:
     void JumpToPageImmidate(int page) override { JumpTo(page, -1, true); }
     void JumpToPageImmidateWithoutToggle(int page) { JumpTo(page, -1, false); }
 
-    void OnCreated() override;
-
 protected:
-    bool IsBottomUp() const override { return listView && listView->IsBottomUp(); }
+    bool IsBottomUp() const override {
+        const auto* listView = owner.GetComponent<ListView>();
+        return listView && listView->IsBottomUp();
+    }
 
 private:
     void JumpTo(int page, float speed, bool isSwitching);
-
-    Ref<ListView> listView;
 };
 
 }    // namespace client

@@ -28,11 +28,6 @@ public:
         mask->Register(self);
         return true;
     }
-    /// Registers again, so that the mask passes its rectangle once more.
-    void Renew(Clippable& self) {
-        End();
-        Begin(self);
-    }
     void End() {
         if (lastMask) lastMask->Unregister(*clippable);
         lastMask = nullptr;

@@ -7,8 +7,8 @@
 #include "actors/animation/ActorAnimController.h"
 #include "actors/render/ActorRender.h"
 #include "assets/pools/materials/MaterialMgr.h"
+#include "core/FrameOrder.h"
 #include "core/util/GameLayers.h"
-#include "engine/base/Clock.h"
 #include "engine/base/ListPool.h"
 #include "engine/object/Describe.h"
 #include "engine/particles/ParticleSystem.h"
@@ -26,7 +26,6 @@ namespace {
 
 constexpr int transparentQueue = 3000;    // cameras of screens only draw from this queue on, where renderers are sorted by order
 constexpr int particlesBehind = 60000;    // added to the order of particles, so that they are drawn after all models
-constexpr float checkSeconds = 0.1f;
 const PropertyId clipRectProperty = "_ClipRect";
 
 bool IsUntouched(const Renderer& renderer) { return renderer.owner.GetLayer() == GameLayers::UI3DTerrain; }
@@ -36,6 +35,7 @@ bool IsUntouched(const Renderer& renderer) { return renderer.owner.GetLayer() ==
 void UI3DModel::Describe() {
     Description<UI3DModel>("UI3DModel")
         .Base<UIBehaviour>()
+        .FrameOrder(frameOrder::figureStage)
         .Stored("isSupportClip", &UI3DModel::isSupportClip)
         .Variable("OnDisableCall", &UI3DModel::OnDisableCall)
         .Method("GetTarget", &UI3DModel::GetTarget)
@@ -88,7 +88,6 @@ void UI3DModel::Clear() {
         if (item.renderer) GiveBack(item);
     renderOrignalOrderDic.clear();
     LeaveGroup();
-    lastCheckChildTime = 0;
     isGray = false;
     curClipRect = Vector4(0.0f);
 }
@@ -193,19 +192,20 @@ void UI3DModel::TryRemoveInvalidSceneObjectAttach() {
 
 template <class Leaves>
 void UI3DModel::StopTracking(Leaves leaves) {
-    auto gone = ListPool<Ref<SceneObjectAttach>>::Get();
-    std::erase_if(sceneObjectAttaches, [&](const Ref<SceneObjectAttach>& attach) {
-        if (!attach || !leaves(*attach)) return false;
-        gone.push_back(attach);
+    auto gone = ListPool<TrackedAttach>::Get();
+    std::erase_if(sceneObjectAttaches, [&](const TrackedAttach& tracked) {
+        if (!tracked.attach) return true;
+        if (!leaves(*tracked.attach)) return false;
+        gone.push_back(tracked);
         return true;
     });
     if (isNeedCalcGoAttachRenderering) ShowAttaches(gone);
 }
 
 /// Shows attachments again. Their effects may load within the call, which may run any callback.
-void UI3DModel::ShowAttaches(const std::vector<Ref<SceneObjectAttach>>& attaches) {
-    for (const Ref<SceneObjectAttach>& attach : attaches)
-        if (attach) attach->SetIsForceRenderingOff(false);
+void UI3DModel::ShowAttaches(const std::vector<TrackedAttach>& attaches) {
+    for (const TrackedAttach& tracked : attaches)
+        if (tracked.attach) tracked.attach->SetIsForceRenderingOff(false);
 }
 
 // ---- Effects of figures ----------------------------------------------------------------------------------------
@@ -214,17 +214,16 @@ void UI3DModel::RefreshAttachObjectInSceneObject(SceneObject& object) {
     isNeedCalcGoAttachRenderering = true;
     for (SceneObjectAttach* attach : object.GetComponentsInChildren<SceneObjectAttach>(true)) {
         attach->SetIsForceRenderingOff(true);
-        if (std::find(sceneObjectAttaches.begin(), sceneObjectAttaches.end(), attach) == sceneObjectAttaches.end())
-            sceneObjectAttaches.emplace_back(attach);
+        const auto isSame = [&](const TrackedAttach& known) { return known.attach == attach; };
+        if (std::none_of(sceneObjectAttaches.begin(), sceneObjectAttaches.end(), isSame)) sceneObjectAttaches.push_back({attach});
     }
 }
 
 void UI3DModel::OnFrame() {
     UpdateGoAttachVisiblility();
-    if (Clock::GameTime() - lastCheckChildTime < checkSeconds) return;
-    if (!sceneObjectAttaches.empty()) CheckAttacheObject();
     TryRemoveInvalidRenders();
     TryRemoveInvalidSceneObjectAttach();
+    CheckAttacheObject();
     // The materials of a figure change while it is shown, for example with the quality level or with its clothes. An effect on the
     // figure may already have cloned the new ones.
     for (const OrderedRenderer& item : renderOrignalOrderDic) {
@@ -240,18 +239,18 @@ void UI3DModel::UpdateGoAttachVisiblility() {
     for (const OrderedRenderer& item : renderOrignalOrderDic)
         if (item.renderer && item.renderer->isForcedOff && item.renderer->owner.IsActive()) return;
     isNeedCalcGoAttachRenderering = false;
-    ShowAttaches(ListPool<Ref<SceneObjectAttach>>::CopyOf(sceneObjectAttaches));
+    ShowAttaches(ListPool<TrackedAttach>::CopyOf(sceneObjectAttaches));
 }
 
+/// Adds effects that have been loaded. A figure that is switched off and on loads its effects again.
 void UI3DModel::CheckAttacheObject() {
-    lastCheckChildTime = Clock::GameTime();
-    const std::size_t count = sceneObjectAttaches.size();
-    std::erase_if(sceneObjectAttaches, [&](const Ref<SceneObjectAttach>& attach) {
-        if (!attach || !attach->AttachIsLoaded()) return false;
-        RefreshRendersInSceneObject(attach->owner);
-        return true;
-    });
-    if (sceneObjectAttaches.size() < count) OverrideOrderGroupMgr::Instance().SetGroupCanvasDirty(groupCanvas.Get());
+    for (TrackedAttach& tracked : sceneObjectAttaches) {
+        if (!tracked.attach || !tracked.attach->AttachIsLoaded()) continue;
+        const int count = tracked.attach->CountEffects();
+        if (std::exchange(tracked.effectCount, count) == count) continue;
+        RefreshRendersInSceneObject(tracked.attach->owner);
+        OverrideOrderGroupMgr::Instance().SetGroupCanvasDirty(groupCanvas.Get());
+    }
 }
 
 /// Switches off the optimization that leaves out small and distant parts of an effect in the world.

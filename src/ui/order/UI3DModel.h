@@ -48,6 +48,12 @@ public:
     void OnParentChanged() override;
 
 private:
+    /// An attached effect, which stays hidden until the figures are loaded.
+    struct TrackedAttach {
+        Ref<SceneObjectAttach> attach;
+        int effectCount = 0;    // of the attach, when its renderers were last added
+    };
+
     void Clear();
     void ResetRootCanvas();
     void LeaveGroup();
@@ -61,7 +67,7 @@ private:
     void TryRemoveInvalidSceneObjectAttach();
     template <class Leaves>
     void StopTracking(Leaves leaves);
-    static void ShowAttaches(const std::vector<Ref<SceneObjectAttach>>& attaches);
+    static void ShowAttaches(const std::vector<TrackedAttach>& attaches);
 
     void DisableOptimization(SRPEffect& effect);
     template <class Leaves>
@@ -82,10 +88,9 @@ private:
 
     Ref<Transform> rootCanvasTransform;    // of the screen
     Ref<Canvas> groupCanvas;
-    std::vector<OrderedRenderer> renderOrignalOrderDic;         // with their original orders
-    std::vector<Ref<SceneObjectAttach>> sceneObjectAttaches;    // hidden until their figure is loaded
-    std::vector<Ref<SRPEffect>> unoptimizedEffects;             // effects that have their in-world optimization switched off
-    float lastCheckChildTime = 0;
+    std::vector<OrderedRenderer> renderOrignalOrderDic;    // with their original orders
+    std::vector<TrackedAttach> sceneObjectAttaches;
+    std::vector<Ref<SRPEffect>> unoptimizedEffects;    // effects that have their in-world optimization switched off
     bool isGray = false;
     bool isSupportClip = false;
     Vector4 curClipRect{0.0f};                    // left, bottom, right and top in pixels; all 0: nothing is cut

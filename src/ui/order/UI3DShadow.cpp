@@ -11,7 +11,7 @@ void UI3DShadow::Describe() {
 }
 
 void UI3DShadow::OnCreated() {
-    shadowProjector = owner.GetComponent<ShadowProjector>();
+    auto* shadowProjector = owner.GetComponent<ShadowProjector>();
     if (!shadowProjector) return;
     if (const Light* light = owner.GetComponentInChildren<Light>(true))
         shadowProjector->SetLightForward(light->GetTransform().GetForward());
@@ -19,7 +19,8 @@ void UI3DShadow::OnCreated() {
 }
 
 void UI3DShadow::SetTarget(const Ref<Transform>& target) {
-    if (shadowProjector) shadowProjector->SetTarget(target);
+    // Scripts also call this while the screen is hidden, before `OnCreated`.
+    if (auto* shadowProjector = owner.GetComponent<ShadowProjector>()) shadowProjector->SetTarget(target);
 }
 
 }    // namespace client

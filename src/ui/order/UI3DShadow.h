@@ -12,9 +12,6 @@ public:
     void SetTarget(const Ref<Transform>& target);
 
     void OnCreated() override;
-
-private:
-    Ref<ShadowProjector> shadowProjector;
 };
 
 }    // namespace client

@@ -69,6 +69,7 @@ void UIEffect::Describe() {
 void UIEffect::OnCreated() {
     ResetRootCanvas();
     CollectRenderers();
+    if (clipRect) SetClipRect(*clipRect, true);    // a script may have set it while the screen was hidden
     onCullStateChanged.AddListener([this](bool isCull) { CullChanged(isCull); });
 }
 

@@ -2,7 +2,6 @@
 
 #include "engine/object/Describe.h"
 #include "engine/ui/events/BaseRaycaster.h"
-#include "engine/ui/graphics/MaskableGraphic.h"
 #include "ui/order/OverrideOrderGroupMgr.h"
 
 namespace client {
@@ -12,7 +11,7 @@ void UIOverrideOrder::Describe() {
         .Base<UIBehaviour>()
         .Needs<Canvas>()
         .Needs<GraphicRaycaster>()
-        .Field("isSupportClip", &UIOverrideOrder::isSupportClip)
+        .Field("isSupportClip", &UIOverrideOrder::isSupportClip, &UIOverrideOrder::SetIsSupportClip)
         .Method("GetTarget", &UIOverrideOrder::GetTarget);
 }
 
@@ -30,7 +29,7 @@ void UIOverrideOrder::SetOverrideOrder(int order, int, int maxOrder, int& incOrd
 void UIOverrideOrder::OnEnabled() {
     // It may have moved in the tree while it was inactive, which is not reported.
     if (!groupCanvas || !owner.IsChildOf(groupCanvas->owner)) ResetRootCanvas();
-    TryAddClip();
+    UpdateClipping();
 }
 
 void UIOverrideOrder::OnDestroyed() {
@@ -41,7 +40,6 @@ void UIOverrideOrder::OnDestroyed() {
 void UIOverrideOrder::OnParentChanged() {
     ResetRootCanvas();
     OverrideOrderGroupMgr::Instance().SetGroupCanvasDirty(groupCanvas.Get());
-    if (IsActiveAndEnabled()) TryAddClip();
 }
 
 void UIOverrideOrder::ResetRootCanvas() {
@@ -49,29 +47,13 @@ void UIOverrideOrder::ResetRootCanvas() {
     groupCanvas = OverrideOrderGroupMgr::Instance().AddToGroup(*this);
 }
 
-void UIOverrideOrder::TryAddClip() {
-    if (!isSupportClip) return;
-    if (!clip.Begin(*this)) SetClipRect({}, false);
+void UIOverrideOrder::SetIsSupportClip(bool newIsSupportClip) {
+    isSupportClip = newIsSupportClip;
+    UpdateClipping();
 }
 
-void UIOverrideOrder::TryRemoveClip() {
-    SetClipRect({}, false);
-    clip.End();
-}
-
-void UIOverrideOrder::RecalculateClipping() {
-    if (IsActiveAndEnabled()) TryAddClip();
-}
-
-void UIOverrideOrder::OnCanvasChanged() {
-    // Graphics lose their clip rectangle when their canvas gets an order of its own.
-    if (isSupportClip && IsActiveAndEnabled()) clip.Renew(*this);
-}
-
-void UIOverrideOrder::SetClipRect(const Rectangle& rect, bool isValid) {
-    if (!isSupportClip) return;
-    for (MaskableGraphic* graphic : owner.GetComponentsInChildren<MaskableGraphic>())
-        if (!RectMask2D::Find(graphic->owner)) graphic->SetClipRect(rect, isValid);    // below a mask, the mask sets it
+void UIOverrideOrder::UpdateClipping() {
+    if (auto* canvas = owner.GetComponent<Canvas>()) canvas->SetClippedFromAbove(isSupportClip && IsActiveAndEnabled());
 }
 
 }    // namespace client

@@ -22,6 +22,11 @@ void UISpriteSwitch::Describe() {
 
 void UISpriteSwitch::OnCreated() {
     Selectable::OnCreated();
+    FindPicture();
+}
+
+void UISpriteSwitch::FindPicture() {
+    if (imageAttach) return;
     imageAttach = owner.GetComponent<ImageAttach>();
     if (!imageAttach) return;
     if (UIData* table = imageAttach->uiData.Get())
@@ -32,6 +37,7 @@ void UISpriteSwitch::OnCreated() {
 
 void UISpriteSwitch::Select(int index) {
     CheckIndex(index, sprites.size() + 1);
+    FindPicture();    // while its screen is hidden, `OnCreated` has not run yet
     const SpriteItem& item = index == 0 ? main_Sprite : sprites[index - 1];
     if (imageAttach) imageAttach->LoadSprite(item.bundleName, item.assetName, {});
 }

@@ -22,6 +22,8 @@ public:
     void OnCreated() override;
 
 private:
+    void FindPicture();
+
     Ref<ImageAttach> imageAttach;
     SpriteItem main_Sprite;
 };

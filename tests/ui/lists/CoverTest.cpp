@@ -14,7 +14,7 @@ protected:
         for (int step = 0; step < 150; ++step) {
             switch (Roll(6)) {
                 case 0:
-                    count = Roll(3) == 0 ? 0 : Roll(80);
+                    count = Roll(Roll(3) == 0 ? 3 : 80);
                     reload();
                     break;
                 case 1:
@@ -53,16 +53,24 @@ protected:
             const auto cell = cells.find(index);
             EXPECT_TRUE(cell != cells.end() || !isSeen) << "there is a gap where " << index << " of " << count << " should be";
             if (cell == cells.end()) continue;
+            const float scale = cell->second->GetTransform().GetLocalScale().x;
+            if (pages) {
+                const Vector2 way = wanted.Position() + wanted.Size() * 0.5f - window.Position() - window.Size() * 0.5f;
+                const float distance = std::abs(view->isHorizontal ? way.x : way.y);
+                EXPECT_NEAR(scale, std::max(pages->pageScale, 1 / (distance / pages->scaleRange + 1)), 0.001f) << index;
+            }
+            const Vector2 margin = wanted.Size() * (1 - scale) * 0.5f;
             const auto corners = static_cast<const RectTransform&>(cell->second->GetTransform()).GetWorldCorners();
-            EXPECT_NEAR(corners[0].x - corner.x, wanted.x, 0.1f) << index;
-            EXPECT_NEAR(corners[0].y - corner.y, wanted.y, 0.1f) << index;
-            EXPECT_NEAR(corners[2].x - corner.x, wanted.Right(), 0.1f) << index;
-            EXPECT_NEAR(corners[2].y - corner.y, wanted.Top(), 0.1f) << index;
+            EXPECT_NEAR(corners[0].x - corner.x, wanted.x + margin.x, 0.1f) << index;
+            EXPECT_NEAR(corners[0].y - corner.y, wanted.y + margin.y, 0.1f) << index;
+            EXPECT_NEAR(corners[2].x - corner.x, wanted.Right() - margin.x, 0.1f) << index;
+            EXPECT_NEAR(corners[2].y - corner.y, wanted.Top() - margin.y, 0.1f) << index;
         }
         EXPECT_LE(static_cast<int>(cells.size()), seen + 2 * inLine) << "of " << count;
     }
 
     std::minstd_rand random{7};
+    Ref<PageView> pages;    // the list, if it shrinks its cells away from the middle
 };
 
 TEST_F(CoverTest, AGridHasNoGapInSight) {
@@ -108,19 +116,18 @@ TEST_F(CoverTest, ARowOfAnySizesHasNoGapInSight) {
     }
 }
 
-TEST_F(CoverTest, PagesHaveNoGapInSight) {
+TEST_F(CoverTest, PagesHaveNoGapInSightAndTheRightScale) {
     for (const bool isVertical : {false, true}) {
-        PageView& pages = AddList<PageView>(isVertical);
-        pages.pageDirection = isVertical ? PageView::PageDirectionEnum::Vertical : PageView::PageDirectionEnum::Horizontal;
-        pages.pageSize = {50, 40};
-        pages.spacing = 20;
-        pages.scaleRange = 0;
+        pages = &AddList<PageView>(isVertical);
+        pages->pageDirection = isVertical ? PageView::PageDirectionEnum::Vertical : PageView::PageDirectionEnum::Horizontal;
+        pages->pageSize = {50, 40};
+        pages->spacing = 20;
         const auto place = [&](int index) {
             const Vector2 margin = (view->GetViewRect().GetSize() - Vector2(50, 40)) * 0.5f;
             return isVertical ? Rectangle{0, margin.y + index * 60.0f, 50, 40} : Rectangle{margin.x + index * 70.0f, 0, 50, 40};
         };
-        Try([&] { pages.Reload(); }, place, 1);
-        DestroyNow(&pages);
+        Try([&] { pages->Reload(); }, place, 1);
+        DestroyNow(pages);
         DestroyNow(&view->content->owner);
         spare.clear();
     }

@@ -25,9 +25,11 @@ protected:
         Pages& pages = *view->owner.AddComponent<Pages>();
         pages.pageToggles = toggles;
         pages.pageCellNumber = 1;
+        pages.JumpToPageImmidate(2);
         view->owner.SetActive(true);
-        pages.JumpToPageEvent.AddListener([this] { ++jumps; });
         RunFrame();
+        EXPECT_EQ(Shown().front(), 2) << "chosen while the list was hidden";
+        pages.JumpToPageEvent.AddListener([this] { ++jumps; });
         return pages;
     }
 

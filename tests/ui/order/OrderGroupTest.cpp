@@ -118,8 +118,7 @@ TEST_F(OrderGroupTest, AMaskCutsWhatIsLiftedUnlessThatHasItsOwn) {
     const Image &picture = AddImage(Add("Picture", lifted.owner, {0, 0, 300, 20})),
                 &row = AddImage(Add("Row", list, {0, 0, 300, 20}));
     auto* order = lifted.owner.AddComponent<UIOverrideOrder>();
-    order->isSupportClip = true;
-    order->RecalculateClipping();
+    order->SetIsSupportClip(true);
     groups.Update();
     for (int i = 0; i < 3; ++i) {
         RunFrame();
@@ -127,6 +126,12 @@ TEST_F(OrderGroupTest, AMaskCutsWhatIsLiftedUnlessThatHasItsOwn) {
         EXPECT_EQ(row.GetRenderer().GetClip().Size(), Vector2(50, 40));
         RectOf(window).SetAnchoredPosition(Vector2(10 * i, 0));
     }
+    const Image& late = AddImage(Add("Late", lifted.owner, {0, 0, 300, 20}));
+    RunFrame();
+    EXPECT_EQ(late.GetRenderer().GetClip().Size(), Vector2(200, 100));
+    late.owner.SetParent(&screen->owner);
+    RunFrame();
+    EXPECT_FALSE(late.GetRenderer().HasClip());
 }
 
 TEST_F(OrderGroupTest, EffectsOfOneNameOnOneCanvasShareTheirOrders) {

@@ -224,6 +224,14 @@ TEST_F(UIEffectTest, ARectangleCutsItAndAScrollHidesIt) {
     sparkle.owner.SetParent(&canvas->owner);
     Draw();
     EXPECT_EQ(At(170, 140), effect) << "nothing cuts it there";
+
+    SceneObject& closed = Add("Closed", {0, 0, 400, 300});
+    closed.SetActive(false);
+    AddEffect(closed, {20, 20, 80, 80}).SetClipRect({-200, -150, 60, 300}, true);
+    closed.SetActive(true);
+    Draw();
+    EXPECT_EQ(At(59, 60), effect);
+    EXPECT_EQ(At(60, 60), nothing) << "cut by a script while its window was closed";
 }
 
 TEST_F(UIEffectTest, ItIsClippedAfterMovingWhileDisabled) {

@@ -28,7 +28,10 @@ TEST_F(PicturesTest, ASwitchShowsItsSpritesAndItsOwnAgain) {
         }
         auto& sprites = *object.AddComponent<UISpriteSwitch>();
         sprites.sprites = {{"icons", "shield"}, {"icons", "bow"}};
+        sprites.Select(1);
         object.SetActive(true);
+        Pass(4);
+        EXPECT_EQ(Look(attach), "shield") << "chosen while it was hidden";
         for (const auto& [index, wanted] : {std::pair(2, "bow"), {0, "sword"}, {1, "shield"}}) {
             sprites.Select(index);
             Pass(4);

@@ -122,6 +122,7 @@ void SceneObjectAttach::DoUpdateAttachObj() {
     const auto onAnswer = [self = Ref<SceneObjectAttach>(this)](int id, SceneObject* instance) {
         if (!self) return;
         self->attachLoaded = instance != nullptr;
+        self->effectCount += self->attachLoaded;
         if (const auto complete = std::exchange(self->callback, nullptr)) complete(id, instance);
     };
     effect = InstanceLoan(ToLower(bundleName), asset, GetTransform(), onAnswer);

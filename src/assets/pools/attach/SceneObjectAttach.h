@@ -24,6 +24,8 @@ public:
     void ChangeAsset(int bundleNameId, int assetNameId, const SceneObjects::CompleteCallback& complete);
     /// Whether the effect is there.
     bool AttachIsLoaded() const { return attachLoaded; }
+    /// How many copies it has shown so far. Each is a new one, or a reused one with other settings.
+    int CountEffects() const { return effectCount; }
 
     void SetIsDisableEffect(bool newIsDisableEffect);
     void SetIsSceneOptimize(bool newIsDisableEffect, int newEffectOverrideQualityLevel = -1);
@@ -55,6 +57,7 @@ private:
     bool isDisabled = true;
     InstanceLoan effect;
     bool attachLoaded = false;
+    int effectCount = 0;
     SceneObjects::CompleteCallback callback;
 };
 

@@ -8,12 +8,14 @@
 #include "engine/object/Describe.h"
 #include "engine/object/SceneObject.h"
 #include "engine/object/TreeVersion.h"
+#include "engine/text/RoundToPixel.h"
 #include "engine/ui/RectTransform.h"
 #include "engine/ui/RectUtility.h"
 #include "engine/ui/UI.h"
 #include "engine/ui/canvas/CanvasGroup.h"
 #include "engine/ui/graphics/Graphic.h"
 #include "engine/ui/graphics/Mask.h"
+#include "engine/ui/graphics/RectMask2D.h"
 
 namespace engine {
 namespace {
@@ -97,6 +99,11 @@ void Canvas::SetScaleFactor(float value) {
 
 void Canvas::SetOverrideSorting(bool isOn) {
     if (std::exchange(isOverridingSorting, isOn) != isOn) TellBelow();    // masks above now reach them, or no longer do
+}
+
+void Canvas::SetClippedFromAbove(bool isOn) {
+    if (std::exchange(isClippedFromAbove, isOn) == isOn || !isOverridingSorting) return;
+    for (Clippable* clippable : owner.GetComponentsInChildren<Clippable>()) clippable->RecalculateClipping();
 }
 
 int Canvas::GetSortingOrder() const {
@@ -314,7 +321,10 @@ void Canvas::FindMoved() {
         MarkChanged(*entry.graphic);
         if (!entry.isPop) moved.push_back(entry.graphic);
     }
-    const unsigned version = ownVersion - GetRootCanvas().GetTransform().GetVersion();
+    const Canvas& root = GetRootCanvas();
+    if (hasAligned && root.mode != CanvasMode::World && root.GetPixelSize() * 0.5f != pixels.middle)
+        areBatchesOld = true;    // the screen has another size, so its pixels lie elsewhere in the canvas
+    const unsigned version = ownVersion - root.GetTransform().GetVersion();
     if (std::exchange(placeVersion, version) != version) {
         areBatchesOld |= hasAligned;
         moved.assign(graphics.begin(), graphics.end());    // masks above the canvas now clip them elsewhere
@@ -479,7 +489,8 @@ Matrix4 Canvas::PixelGrid::Align(const Matrix4& toCanvas) const {
     if (perUnit == 0 || !IsPlainMove(inRoot)) return toCanvas;
     const Vector2 place = Vector2(inRoot[3]) * perUnit + middle;
     Matrix4 aligned = toCanvas;
-    aligned[3] += Vector4((glm::round(place) - place) / perUnit, 0, 0);
+    const Vector2 pixel(RoundToPixel(place.x), RoundToPixel(place.y));
+    aligned[3] += Vector4((pixel - place) / perUnit, 0, 0);
     return aligned;
 }
 

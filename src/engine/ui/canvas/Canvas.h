@@ -31,6 +31,9 @@ public:
     void SetScaleFactor(float value);
     bool IsOverridingSorting() const { return isOverridingSorting; }
     void SetOverrideSorting(bool isOn);
+    /// Whether a `RectMask2D` above still clips it while it has a sorting order of its own.
+    bool IsClippedFromAbove() const { return isClippedFromAbove; }
+    void SetClippedFromAbove(bool isOn);
     int GetSortingOrder() const;
     void SetSortingOrder(int order) { sortingOrder = order; }
 
@@ -132,7 +135,7 @@ private:
     CanvasMode mode = CanvasMode::Overlay;
     Ref<Camera> worldCamera;
     float scaleFactor = 1;
-    bool isOverridingSorting = false;
+    bool isOverridingSorting = false, isClippedFromAbove = false;
     int sortingOrder = 0;
 
     bool isOrderOld = true;
@@ -142,7 +145,7 @@ private:
     Ref<Canvas> outer;            // the canvas that has this one in its `entries`
     std::vector<Entry> entries;
     std::vector<int> changedEntries;    // only used while `areBatchesOld` is false
-    // Only valid while batches are built.
+    // From when the batches were last built.
     float outerAlpha = 1;    // of the groups above
     PixelGrid pixels;
     std::vector<Group> groups;

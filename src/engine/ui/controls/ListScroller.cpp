@@ -301,7 +301,9 @@ void ListScroller::MoveTo(float position) { view->PlaceContent(IsHorizontal() ? 
 
 void ListScroller::JumpToDataIndex(int dataIndex, const Jump& jump) {
     StopTween();
-    if (!Prepare()) return;
+    earlyJump.reset();
+    if (!dataSource) earlyJump.emplace(dataIndex, jump);
+    if (!dataSource || !Prepare()) return;
     double target = 0;
     if (!ends.empty()) {
         const int index = std::clamp(dataIndex, 0, GetNumberOfCells() - 1);
@@ -349,6 +351,11 @@ void ListScroller::OnLateFrame() {
     if (isBroken) return;
     try {
         if (!Prepare()) return;
+        if (dataSource && earlyJump) {
+            const auto [dataIndex, jump] = *std::exchange(earlyJump, std::nullopt);
+            JumpToDataIndex(dataIndex, jump);
+            if (!Prepare()) return;    // the callback may have changed anything
+        }
         ShowCells();
         // Only cells that were not reused in this frame are deactivated, which is cheaper for the canvas.
         if (std::exchange(isSpareOn, false))

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <memory>
+#include <optional>
 
 #include "engine/tween/Tween.h"
 #include "engine/ui/controls/ListCellView.h"
@@ -147,8 +148,9 @@ private:
 
     Ref<ScrollView> view;
     Ref<ListDataSource> dataSource;
-    std::vector<double> ends;                // end of each entry, from the beginning of the list
-    std::vector<Ref<ListCellView>> cells;    // of the entries from `start` to `end`
+    std::optional<std::pair<int, Jump>> earlyJump;    // waits for the data source, which may come when the list is first shown
+    std::vector<double> ends;                         // end of each entry, from the beginning of the list
+    std::vector<Ref<ListCellView>> cells;             // of the entries from `start` to `end`
     std::vector<Ref<ListCellView>> spare;
     Ref<ListCellView> taken;    // given to the data source, but not yet to an entry
     int start = 0, end = 0;

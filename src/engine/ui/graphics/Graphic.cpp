@@ -236,7 +236,7 @@ void Graphic::OnLoaded() { MarkAllDirty(); }
 
 void Graphic::OnRectChanged() {
     MarkVerticesDirty();
-    if (!LayoutRebuilder::IsRebuilding()) MarkLayoutDirty();    // otherwise the layout has set the size
+    OnMoved();
 }
 
 void Graphic::OnParentChanged() {

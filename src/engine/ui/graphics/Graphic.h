@@ -92,7 +92,7 @@ public:
     virtual void FillMesh(MeshBuilder& mesh);
     /// Called after a frame's rebuild if its mesh or material has changed.
     virtual void OnUpdateFinished() {}
-    /// Called when it has moved on its canvas.
+    /// Called when it has moved on its canvas, or has another size.
     virtual void OnMoved() {}
     /// Whether its corners are aligned to whole pixels when it is drawn, so that letters stay sharp.
     virtual bool IsPixelAligned() const { return false; }

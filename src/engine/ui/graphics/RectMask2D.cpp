@@ -23,11 +23,13 @@ Rectangle Common(const Rectangle& a, const Rectangle& b) {
 void RectMask2D::Describe() { Description<RectMask2D>("RectMask2D").Base<UIBehaviour>().OnePerObject().Needs<RectTransform>(); }
 
 RectMask2D* RectMask2D::Find(const SceneObject& object) {
+    bool isReached = true, isClippedFromAbove = false;    // by the masks further up
     for (const SceneObject* current = &object; current; current = current->GetParent()) {
         const auto* rect = As<RectTransform>(&current->GetTransform());
         if (!rect) continue;
-        if (rect->mask && current != &object) return rect->mask;
-        if (rect->canvas && rect->canvas->IsOverridingSorting()) return nullptr;
+        if (rect->mask && current != &object && isReached) return rect->mask;
+        if (isClippedFromAbove || !rect->canvas || !rect->canvas->IsOverridingSorting()) continue;
+        isReached = isClippedFromAbove = rect->canvas->IsClippedFromAbove();
     }
     return nullptr;
 }

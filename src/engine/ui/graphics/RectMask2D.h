@@ -16,7 +16,7 @@ public:
 };
 
 /// Shows what is below it only inside its rectangle. Unlike `Mask` it costs no extra draw calls, and graphics outside of it are
-/// not even built. Canvases with a sorting order of their own are not clipped.
+/// not even built. Canvases with a sorting order of their own are only clipped if they ask for it.
 class RectMask2D final : public UIBehaviour, public RaycastFilter {
 public:
     static void Describe();

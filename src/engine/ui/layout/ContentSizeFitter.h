@@ -23,6 +23,7 @@ public:
     void OnEnabled() override { MarkDirty(); }
     void OnLoaded() override { MarkDirty(); }
     void OnRectChanged() override;
+    void OnParentChanged() override { MarkDirty(); }    // a group may have sized it before
 
 private:
     void MarkDirty() { LayoutRebuilder::MarkLayoutForRebuild(owner); }

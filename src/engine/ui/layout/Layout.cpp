@@ -26,6 +26,11 @@ bool HasController(const RectTransform& rect, bool isGroup) {
     return has;
 }
 
+bool IsInGroup(const RectTransform& rect) {
+    const RectTransform* parent = rect.GetParentRect();
+    return parent && HasController(*parent, true);
+}
+
 template <class Call>
 void ForEachChild(const RectTransform& rect, Call call) {
     const std::vector<SceneObject*> children = rect.owner.GetChildren();
@@ -33,21 +38,30 @@ void ForEachChild(const RectTransform& rect, Call call) {
         if (auto* childRect = As<RectTransform>(&child->GetTransform()); childRect && child->IsActive()) call(*childRect);
 }
 
+/// Runs those that fit the rectangle itself, or all others.
+void ApplyControllers(RectTransform& rect, RectAxis axis, bool isFitting) {
+    ForEachRunning<LayoutController>(rect, [&](LayoutController& controller) {
+        if (controller.IsFittingItself() == isFitting) controller.ApplyLayout(axis);
+    });
+}
+
 void CalculateInput(RectTransform& rect, RectAxis axis) {
-    // If an object has neither a source nor a controller, the sizes below it don't matter.
-    bool isAsked = HasController(rect, false);
-    ForEachRunning<LayoutSource>(rect, [&](LayoutSource&) { isAsked = true; });
-    if (!isAsked) return;
-    ForEachChild(rect, [&](RectTransform& child) { CalculateInput(child, axis); });
+    const bool hasController = HasController(rect, false);
+    if (!rect.owner.GetChildren().empty()) {
+        // If an object has neither a source nor a controller, the sizes below it don't matter.
+        bool isAsked = hasController;
+        ForEachRunning<LayoutSource>(rect, [&](LayoutSource&) { isAsked = true; });
+        if (!isAsked) return;
+        ForEachChild(rect, [&](RectTransform& child) { CalculateInput(child, axis); });
+    }
     ForEachRunning<LayoutSource>(rect, [&](LayoutSource& source) { source.CalculateLayoutInput(axis); });
+    // Groups that don't control the sizes of their children place them by their current ones, so these are set first.
+    if (hasController) ApplyControllers(rect, axis, true);
 }
 
 void Apply(RectTransform& rect, RectAxis axis) {
     if (!HasController(rect, false)) return;
-    for (const bool isFitting : {true, false})
-        ForEachRunning<LayoutController>(rect, [&](LayoutController& controller) {
-            if (controller.IsFittingItself() == isFitting) controller.ApplyLayout(axis);
-        });
+    for (const bool isFitting : {true, false}) ApplyControllers(rect, axis, isFitting);
     ForEachChild(rect, [&](RectTransform& child) { Apply(child, axis); });
 }
 
@@ -82,8 +96,7 @@ void LayoutRebuilder::Describe() {
 
 void LayoutRebuilder::MarkLayoutForRebuild(RectTransform& rect) {
     RectTransform* root = &rect;
-    for (RectTransform* parent = rect.GetParentRect(); parent && HasController(*parent, true); parent = parent->GetParentRect())
-        root = parent;
+    while (IsInGroup(*root)) root = root->GetParentRect();
     if (root == &rect && !HasController(rect, false)) return;
     if (std::find(markedRoots.begin(), markedRoots.end(), root) == markedRoots.end()) markedRoots.emplace_back(root);
 }
@@ -110,8 +123,9 @@ void LayoutRebuilder::RebuildMarked() {
     for (int round = 0; round < 10 && !markedRoots.empty(); ++round) {
         std::vector<Ref<RectTransform>> roots = std::exchange(markedRoots, {});
         std::vector<std::pair<int, Ref<RectTransform>>> sorted;
+        // Some may have moved into a group since, which is marked itself.
         for (Ref<RectTransform>& root : roots)
-            if (root && root->owner.IsActive()) sorted.emplace_back(DepthOf(*root), std::move(root));
+            if (root && root->owner.IsActive() && !IsInGroup(*root)) sorted.emplace_back(DepthOf(*root), std::move(root));
         std::stable_sort(sorted.begin(), sorted.end(), [](const auto& a, const auto& b) { return a.first < b.first; });
         for (const auto& [depth, root] : sorted)
             if (root) ForceRebuildLayoutImmediate(*root);
