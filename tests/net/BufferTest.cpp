@@ -1,6 +1,6 @@
 #include <gtest/gtest.h>
 
-#include "net/NetTest.h"
+#include "net/NetFixture.h"
 #include "net/ReadMessage.h"
 #include "net/WriteMessageGroup.h"
 

@@ -12,7 +12,7 @@
 #include <boost/asio/write.hpp>
 
 #include "engine/lua/Modules.h"
-#include "net/NetTest.h"
+#include "net/NetFixture.h"
 #include "net/WebGLSocketNetClient.h"
 #include "server/GameProtocol.h"
 #include "tools/server/ServerProcess.h"
@@ -42,7 +42,7 @@ public:
     bool isSceneMissing = false;
 };
 
-class NetClientTest : public NetTest {
+class NetClientTest : public NetFixture {
 protected:
     NetClientTest() {
         client->ReceiveEvent += [this](std::string_view message, int length) {
@@ -198,7 +198,7 @@ public:
     boost::system::error_code error;
 };
 
-class NetConnectionTest : public NetTest {
+class NetConnectionTest : public NetFixture {
 protected:
     ~NetConnectionTest() override {
         client = nullptr;

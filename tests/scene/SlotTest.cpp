@@ -1,6 +1,5 @@
 // A slot with a map that does not change, and with broken maps: cut off, or with wrong bytes.
 
-#include "assets/pools/attach/AttachTest.h"
 #include "assets/pools/meshes/SceneMeshPools.h"
 #include "engine/graphics/Graphics.h"
 #include "engine/object/Scene.h"
@@ -10,11 +9,12 @@
 #include "render/optimize/Renderers.h"
 #include "scene/RScene.h"
 #include "support/AllocationCounter.h"
+#include "support/AttachFixture.h"
 
 namespace client {
 namespace {
 
-class SlotTest : public AttachTest {
+class SlotTest : public AttachFixture {
 protected:
     SlotTest() {
         Graphics::Initialize({.width = 64, .height = 64, .isSilent = true});

@@ -1,6 +1,6 @@
 #include "actors/animation/ActorAnimController.h"
 #include "actors/animation/ActorAnimControllers.h"
-#include "actors/render/ActorTest.h"
+#include "actors/render/ActorFixture.h"
 #include "assets/pools/typed/TypedPools.h"
 #include "engine/object/FrameCalls.h"
 #include "engine/object/Scene.h"
@@ -12,7 +12,7 @@ namespace client {
 namespace {
 
 /// Figures whose clip "stand" is available at once; "wave" and "bow" are loaded later.
-class LateClipsTest : public ActorTest {
+class LateClipsTest : public ActorFixture {
 protected:
     LateClipsTest() {
         SRPEngine::StartUpEngine();
@@ -59,7 +59,7 @@ protected:
     void Frames(int count) {
         while (count-- > 0) {
             AnimationClipPools::Instance().Update();
-            ActorTest::Frame();
+            ActorFixture::Frame();
             SRPEngine::ExecuteUpdate();
         }
     }

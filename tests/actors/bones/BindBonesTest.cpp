@@ -3,13 +3,13 @@
 #include "actors/bones/Bones.h"
 #include "actors/render/ActorRender.h"
 #include "actors/swaychain/Swaychain.h"
-#include "assets/pools/attach/AttachTest.h"
 #include "engine/animation/Animator.h"
 #include "engine/object/FrameCalls.h"
 #include "engine/object/Scene.h"
 #include "engine/object/SceneObject.h"
 #include "render/optimize/RendererVisibles.h"
 #include "script/DescribeAll.h"
+#include "support/AttachFixture.h"
 #include "support/CapturedLog.h"
 
 namespace client {
@@ -18,7 +18,7 @@ namespace {
 using State = BindBones::State;
 
 /// Figures with four bones, and parts to wear whose vertices are bound to one bone each.
-class BindBonesTest : public AttachTest {
+class BindBonesTest : public AttachFixture {
 protected:
     static void SetUpTestSuite() { DescribeAll(); }
     ~BindBonesTest() override {

@@ -5,12 +5,12 @@
 
 #include "actors/effects/ProjectileMulitiply.h"
 #include "actors/effects/ProjectileSingle.h"
-#include "assets/pools/PoolsTest.h"
 #include "assets/pools/SceneObjects.h"
 #include "engine/base/Clock.h"
 #include "engine/object/FrameCalls.h"
 #include "engine/object/Scene.h"
 #include "support/AllocationCounter.h"
+#include "support/PoolsFixture.h"
 
 namespace client {
 namespace {
@@ -18,7 +18,7 @@ namespace {
 constexpr double step = 0.25;
 
 /// Effects that last a second: "fly", "burst", and "stone", which can't be played.
-class ProjectileTest : public PoolsTest {
+class ProjectileTest : public PoolsFixture {
 protected:
     ProjectileTest() {
         const Json lasting = {

@@ -4,7 +4,7 @@
 #include "actors/mounts/RolePreview.h"
 #include "actors/mounts/TrailRendererController.h"
 #include "actors/movement/MoveableObject.h"
-#include "actors/movement/MovementTest.h"
+#include "actors/movement/MovementFixture.h"
 #include "actors/world/FollowTarget.h"
 #include "engine/object/Describe.h"
 #include "engine/object/Json.h"
@@ -15,7 +15,7 @@ namespace client {
 namespace {
 
 /// A rider with a seat half a metre above its feet, and a mount with a saddle.
-class MountsTest : public MovementTest {
+class MountsTest : public MovementFixture {
 protected:
     static Animator& AddAnimator(SceneObject& object) {
         const auto controller = MakeAsset<AnimatorController>();

@@ -1,6 +1,6 @@
 #include "actors/movement/MoveableObject.h"
 
-#include "actors/movement/MovementTest.h"
+#include "actors/movement/MovementFixture.h"
 
 namespace client {
 namespace {
@@ -8,7 +8,7 @@ namespace {
 using testing::ElementsAre;
 using testing::IsEmpty;
 
-class MoveableObjectTest : public MovementTest {
+class MoveableObjectTest : public MovementFixture {
 protected:
     MoveableObjectTest() {
         mover.SetMoveCallback([this](int state) { moves.push_back(state); });

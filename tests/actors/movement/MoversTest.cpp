@@ -2,7 +2,7 @@
 #include "actors/movement/FlyMove.h"
 #include "actors/movement/LightningMove.h"
 #include "actors/movement/LockRotation.h"
-#include "actors/movement/MovementTest.h"
+#include "actors/movement/MovementFixture.h"
 
 namespace client {
 namespace {
@@ -11,7 +11,7 @@ using testing::ElementsAre;
 using testing::IsEmpty;
 
 /// All movement components but `MoveableObject`.
-class MoversTest : public MovementTest {
+class MoversTest : public MovementFixture {
 protected:
     template <class T>
     T& AddMover(Vector3 position) {

@@ -1,6 +1,6 @@
 #include <random>
 
-#include "actors/render/ActorTest.h"
+#include "actors/render/ActorFixture.h"
 #include "assets/pools/materials/MaterialMgr.h"
 #include "assets/pools/typed/TypedPools.h"
 #include "core/util/GameLayers.h"
@@ -13,7 +13,7 @@ namespace {
 
 const PropertyId postEffectType = "_PostEffectType";
 
-using ActorRenderTest = ActorTest;
+using ActorRenderTest = ActorFixture;
 
 TEST_F(ActorRenderTest, NothingIsLoadedForAFigureUntilTheCameraHasSeenIt) {
     std::vector<ActorRender*> behind;

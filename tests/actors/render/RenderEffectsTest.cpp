@@ -1,4 +1,4 @@
-#include "actors/render/ActorTest.h"
+#include "actors/render/ActorFixture.h"
 #include "actors/render/effects/ActorFadeout.h"
 #include "actors/render/effects/ActorGhost.h"
 #include "engine/graphics/resources/Texture.h"
@@ -10,7 +10,7 @@
 namespace client {
 namespace {
 
-class RenderEffectsTest : public ActorTest {
+class RenderEffectsTest : public ActorFixture {
 protected:
     RenderEffectsTest() { Frames(10); }
     Callback<void()> Note(const std::string& what) {

@@ -1,4 +1,3 @@
-#include "assets/delivery/DeliveryTest.h"
 #include "assets/delivery/download/WebGLDiskCache.h"
 #include "assets/delivery/download/WebGLLoadCache.h"
 #include "assets/delivery/download/WebGLUpdateUrl.h"
@@ -10,6 +9,7 @@
 #include "assets/delivery/tables/StringUtiltiy.h"
 #include "core/WebGLGameEngineEvent.h"
 #include "core/json/JsonConvert.h"
+#include "support/DeliveryFixture.h"
 
 namespace client {
 namespace {
@@ -17,7 +17,7 @@ namespace {
 using testing::ElementsAre;
 using testing::IsEmpty;
 
-class HostTest : public DeliveryTest {};
+class HostTest : public DeliveryFixture {};
 
 TEST_F(HostTest, TheHostHearsWhatToKeepOnItsDisk) {
     std::vector<std::string> calls;

@@ -1,12 +1,12 @@
 #include "assets/delivery/resident/WebGLBundleCache.h"
 #include "assets/pools/AssetLoadPools.h"
-#include "assets/pools/PoolsTest.h"
 #include "engine/content/TextAsset.h"
+#include "support/PoolsFixture.h"
 
 namespace client {
 namespace {
 
-class AssetLoadPoolsTest : public ScriptPoolsTest {
+class AssetLoadPoolsTest : public ScriptPoolsFixture {
 protected:
     AssetLoadPoolsTest() {
         Publish("notes", {{"song", "TextAsset", Json::object()}, {"poem", "TextAsset", Json::object()}, {"tree"}});

@@ -4,12 +4,12 @@
 
 #include "assets/delivery/resident/WebGLAssetPools.h"
 #include "assets/delivery/resident/WebGLBundleCache.h"
-#include "assets/pools/PoolsTest.h"
+#include "support/PoolsFixture.h"
 
 namespace client {
 namespace {
 
-class AssetLoanTest : public PoolsTest, protected WebGLAssetPools::IAssetPool {
+class AssetLoanTest : public PoolsFixture, protected WebGLAssetPools::IAssetPool {
 protected:
     AssetLoanTest() { Start(); }
 

@@ -4,8 +4,8 @@
 #include "assets/delivery/download/WebGLLoadUtility.h"
 #include "assets/delivery/resident/WebGLBundleCache.h"
 #include "assets/delivery/tables/WebGLAssetBundleManifest.h"
-#include "assets/pools/PoolsTest.h"
 #include "engine/base/Clock.h"
+#include "support/PoolsFixture.h"
 
 namespace client {
 namespace {
@@ -13,7 +13,7 @@ namespace {
 constexpr auto High = LoadPriority::High, Normal = LoadPriority::Normal, Sync = LoadPriority::Sync;
 
 /// Receives the events of the pool, and can call the pool from them.
-class AssetPoolsTest : public PoolsTest, protected WebGLAssetPools::IAssetPool {
+class AssetPoolsTest : public PoolsFixture, protected WebGLAssetPools::IAssetPool {
 protected:
     AssetPoolsTest() { pools.Initialize(TypeOf<SceneObject>(), {.assetPool = this}); }
 

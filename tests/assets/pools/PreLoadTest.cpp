@@ -7,10 +7,10 @@
 #include "assets/delivery/tables/StringPool.h"
 #include "assets/delivery/tables/WebGLDatabase.h"
 #include "assets/pools/AssetLoadPools.h"
-#include "assets/pools/PoolsTest.h"
 #include "core/WebGLGameEngineEvent.h"
 #include "engine/base/Clock.h"
 #include "render/kernel/SystemInfos.h"
+#include "support/PoolsFixture.h"
 
 namespace client {
 namespace {
@@ -18,7 +18,7 @@ namespace {
 using packs::Int16;
 using packs::Int32;
 
-class PreLoadTest : public PoolsTest {
+class PreLoadTest : public PoolsFixture {
 protected:
     PreLoadTest() {
         SystemInfos::s_isAssetBundle = true;

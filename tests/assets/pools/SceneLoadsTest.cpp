@@ -1,11 +1,11 @@
 #include "assets/pools/SceneLoads.h"
 
 #include "assets/delivery/resident/WebGLBundleCache.h"
-#include "assets/pools/PoolsTest.h"
 #include "engine/graphics/components/MeshRenderer.h"
 #include "profiling/WebGLProfiles.h"
 #include "render/kernel/SRPEngine.h"
 #include "render/kernel/SystemInfos.h"
+#include "support/PoolsFixture.h"
 
 namespace client {
 namespace {
@@ -19,7 +19,7 @@ struct EventProfile : WebGLBaseProfile {
 };
 
 /// Loads scenes with one object each, a mast from the bundle "props".
-class SceneLoadsTest : public ScriptPoolsTest {
+class SceneLoadsTest : public ScriptPoolsFixture {
 protected:
     SceneLoadsTest() {
         SystemInfos::s_isAssetBundle = true;

@@ -5,19 +5,19 @@
 #include "assets/delivery/resident/WebGLBundleCache.h"
 #include "assets/delivery/tables/StringPool.h"
 #include "assets/pools/AssetLoadPools.h"
-#include "assets/pools/PoolsTest.h"
 #include "assets/pools/SceneObjects.h"
 #include "assets/pools/attach/IAssetAttach.h"
 #include "assets/pools/typed/TypedPools.h"
 #include "core/WebGLGameEngineEvent.h"
 #include "engine/object/Scene.h"
+#include "support/PoolsFixture.h"
 
 namespace client {
 namespace {
 
 using testing::ElementsAre;
 
-class SceneObjectsTest : public ScriptPoolsTest {
+class SceneObjectsTest : public ScriptPoolsFixture {
 protected:
     SceneObjectsTest() {
         Run(R"(

@@ -2,7 +2,7 @@
 
 #include "actors/cutscene/CGController.h"
 #include "assets/delivery/tables/StringPool.h"
-#include "audio/AudioTest.h"
+#include "audio/AudioFixture.h"
 #include "audio/hosts/HostAudio.h"
 #include "audio/hosts/WebGLWXAudio.h"
 #include "audio/hosts/WebGLWXAudioSource.h"
@@ -23,7 +23,7 @@ using testing::UnorderedElementsAre;
 
 // ---- The audio source component
 
-class AudioSourceOfSceneTest : public AudioTest {
+class AudioSourceOfSceneTest : public AudioFixture {
 protected:
     AudioSourceOfSceneTest() {
         CGController::Describe();
@@ -116,7 +116,7 @@ TEST_F(AudioSourceOfSceneTest, OnlyTheWebBackEndIsHeard) {
 
 // ---- What `WebGLWXAudio` keeps track of
 
-class WeChatAudioTest : public AudioTest {
+class WeChatAudioTest : public AudioFixture {
 protected:
     using Audio = WebGLWXAudio;
 

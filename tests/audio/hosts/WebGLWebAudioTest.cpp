@@ -6,7 +6,7 @@
 
 #include "assets/delivery/download/WebGLUpdateUrl.h"
 #include "assets/delivery/tables/StringPool.h"
-#include "audio/AudioTest.h"
+#include "audio/AudioFixture.h"
 #include "core/host/WebGLDevice.h"
 #include "core/host/WebGLPlatSetting.h"
 #include "core/util/MD5.h"
@@ -23,7 +23,7 @@ using testing::IsEmpty;
 
 using Audio = WebGLWebAudio;
 
-class WebGLWebAudioTest : public AudioTest {
+class WebGLWebAudioTest : public AudioFixture {
 protected:
     static Ref<AudioSource> FindSource() {
         const SceneObject* root = Scene::Find("WebGLAudio");

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "audio/AudioTest.h"
+#include "audio/AudioFixture.h"
 #include "audio/items/AudioManager.h"
 #include "engine/audio/AudioListener.h"
 #include "engine/base/Random.h"
@@ -15,7 +15,7 @@ using Mode = AudioItem::AudioPlayMode;
 using Elimination = AudioGroup::EliminationMode;
 
 /// Items whose clips are tones of 500, 1000, 1500 ... Hz, each one second long.
-class AudioItemTest : public AudioTest {
+class AudioItemTest : public AudioFixture {
 protected:
     AudioItemTest() { Random::SetSeed(7); }
 
@@ -47,7 +47,7 @@ protected:
             AudioManager::Play(item);
             Run(1.1);
         }
-        const Mix mix = AudioTest::Listen();
+        const Mix mix = AudioFixture::Listen();
         std::vector<int> heard;
         for (int i = 0; i < plays; ++i) heard.push_back(Heard(mix, 1.1 * i + 0.1, 1.1 * i + 0.9));
         return heard;
@@ -109,7 +109,7 @@ TEST_F(AudioItemTest, ASequenceGoesOnThroughItsFadesAndInItsPlaceUntilItIsStoppe
     Run(9);
     player->Stop();
     Run(1);
-    const Mix mix = AudioTest::Listen();
+    const Mix mix = AudioFixture::Listen();
     const int expected[] = {1, 2, 3, 1};
     for (int i = 0; i < 4; ++i) {
         SCOPED_TRACE(i);
@@ -123,11 +123,11 @@ TEST_F(AudioItemTest, ASequenceGoesOnThroughItsFadesAndInItsPlaceUntilItIsStoppe
     ExpectAllAreBack();
 
     // With a single clip, the sequence is a loop.
-    AudioTest::Listen();
+    AudioFixture::Listen();
     const Ref<IAudioPlayer> loop = AudioManager::Play(Make(Mode::SequenceLoop));
     Run(2.5);
     EXPECT_TRUE(loop->IsPlaying());
-    EXPECT_EQ(Heard(AudioTest::Listen(), 1.1, 2.4), 1);
+    EXPECT_EQ(Heard(AudioFixture::Listen(), 1.1, 2.4), 1);
     ExpectAllAreBack();
 }
 
@@ -141,7 +141,7 @@ TEST_F(AudioItemTest, FadesAreRamps) {
     EXPECT_TRUE(player->IsPlaying());
     Run(2);
     EXPECT_FALSE(player->IsPlaying());
-    const Mix mix = AudioTest::Listen();
+    const Mix mix = AudioFixture::Listen();
     const double whole = mix.HowLoud(500, 2.5, 3.5);
     for (const auto& [second, part] :
          {std::pair{0.05, 0.03}, {0.5, 0.25}, {1.0, 0.5}, {1.5, 0.75}, {4.25, 0.75}, {4.5, 0.5}, {4.75, 0.25}})
@@ -158,7 +158,7 @@ TEST_F(AudioItemTest, ADelayedSoundBeginsInTimeWithItsPitchAndFromItsPlace) {
         .audioClip = AudioClip::Decode(MakeSound({{500, 1}, {1000, 1}})), .pitch = 2, .delay = 0.5f, .startAt = 1};
     AudioManager::Play(item);
     Run(3);
-    const Mix mix = AudioTest::Listen();
+    const Mix mix = AudioFixture::Listen();
     EXPECT_NEAR(mix.FindBegin(), 1, 0.05);
     EXPECT_NEAR(mix.FindEnd(), 1.5, 0.05);
     EXPECT_GT(mix.HowLoud(2000, 1.1, 1.4), 0.1);
@@ -203,14 +203,14 @@ TEST_F(AudioItemTest, AFullGroupRefusesOrMakesRoom) {
     EXPECT_FALSE(AudioManager::Play(second)->IsPlaying());
     playing->Stop();
     Run(0.5);
-    AudioTest::Listen();
+    AudioFixture::Listen();
 
     first->audioGroup->eliminationMode = Elimination::StopByLeftTime;
     AudioManager::Play(first);
     Run(1);
     EXPECT_TRUE(AudioManager::Play(second)->IsPlaying());
     Run(1);
-    const Mix mix = AudioTest::Listen();
+    const Mix mix = AudioFixture::Listen();
     EXPECT_EQ(Heard(mix, 0.1, 0.9), 1);
     EXPECT_EQ(Heard(mix, 1.1, 1.9), 2);
     EXPECT_LT(mix.HowLoud(500, 1.1, 1.9), 0.01);
@@ -230,7 +230,7 @@ TEST_F(AudioItemTest, ASoundThatMakesRoomFadesOutOnlyOnce) {
         Run(0.4);
     }
     Run(1.4);
-    const Mix mix = AudioTest::Listen();
+    const Mix mix = AudioFixture::Listen();
     for (int i = 1; i <= 3; ++i) {    // each one starts to fade out when the next one starts, and is silent a second later
         EXPECT_GT(mix.HowLoud(500 * i, 0.4 * i + 0.1, 0.4 * i + 0.8), 0.02) << i;
         EXPECT_LT(mix.HowLoud(500 * i, 0.4 * i + 1.05, 3), 0.002) << i;
@@ -252,7 +252,7 @@ TEST_F(AudioItemTest, ASourceFollowsATransformAndStaysWhereThatIsDestroyed) {
     Run(1);
     Destroy(&walker);
     Run(1);
-    const Mix mix = AudioTest::Listen();
+    const Mix mix = AudioFixture::Listen();
     const auto loudness = [&](int second, Mix::Side side) { return mix.HowLoud(500, second + 0.2, second + 0.9, side); };
     EXPECT_GT(loudness(0, Mix::Right), 2 * loudness(0, Mix::Left));
     EXPECT_GT(loudness(1, Mix::Left), 2 * loudness(1, Mix::Right));
@@ -289,7 +289,7 @@ TEST_F(AudioItemTest, ASoundWithoutAPositionPlaysAtThatOfItsPool) {
         controller->Update();
     }
     controller->FinshAudio();
-    const Mix mix = AudioTest::Listen();
+    const Mix mix = AudioFixture::Listen();
     EXPECT_GT(mix.HowLoud(500, 0.2, 0.9, Mix::Right), 2 * mix.HowLoud(500, 0.2, 0.9, Mix::Left));
     EXPECT_GT(mix.HowLoud(1000, 1.1, 1.4, Mix::Right), 2 * mix.HowLoud(1000, 1.1, 1.4, Mix::Left));
 }
@@ -346,7 +346,7 @@ TEST_F(AudioItemTest, ItemsWithMissingPartsAreHarmless) {
     EXPECT_FALSE(item->IsValid());
     const Ref<IAudioPlayer> player = AudioManager::Play(item);
     Run(1);
-    EXPECT_EQ(Heard(AudioTest::Listen(), 0.2, 0.9), 2);
+    EXPECT_EQ(Heard(AudioFixture::Listen(), 0.2, 0.9), 2);
     player->Stop();
 
     for (const float number : {-1.0f, -1e30f, 1e30f}) {

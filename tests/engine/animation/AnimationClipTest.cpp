@@ -12,7 +12,7 @@ namespace {
 using testing::ElementsAre;
 using testing::HasSubstr;
 
-class AnimationClipTest : public AnimationTest {
+class AnimationClipTest : public AnimationFixture {
 protected:
     static Ref<AnimationClip> Read(const char* text) {
         Ref<AnimationClip> clip = MakeAsset<AnimationClip>();

@@ -22,10 +22,10 @@ struct AnimationClasses {
 };
 
 /// A figure of three bones, "hips", "hips/chest" and "hips/chest/arm", and clips that move them.
-class AnimationTest : public testing::Test, AnimationClasses {
+class AnimationFixture : public testing::Test, AnimationClasses {
 protected:
-    AnimationTest() { Clock::SetStep(0.25); }
-    ~AnimationTest() override {
+    AnimationFixture() { Clock::SetStep(0.25); }
+    ~AnimationFixture() override {
         Destroy(&figure);
         FinishDestroys();
         Clock::SetStep(0);

@@ -34,7 +34,7 @@ private:
     }
 };
 
-class AnimatorTest : public AnimationTest {
+class AnimatorTest : public AnimationFixture {
 protected:
     AnimatorTest() { Witness::Describe(); }
     ~AnimatorTest() override {

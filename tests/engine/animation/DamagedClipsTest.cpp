@@ -75,7 +75,7 @@ int CountMutations() {
     return wish ? std::atoi(wish) : 1000;
 }
 
-class DamagedClips : public AnimationTest, protected ReferenceResolver {
+class DamagedClips : public AnimationFixture, protected ReferenceResolver {
 protected:
     Object* FindAsset(const std::string&, const TypeInfo& type) override {
         return type.Is(TypeOf<AnimationClip>()) ? clip.Get() : nullptr;

@@ -16,7 +16,7 @@ using testing::HasSubstr;
 using Slot = AnimationTrack::Slot;
 
 /// A director in a scene, whose tracks move the figure. One second has four frames.
-class TimelineTest : public AnimationTest {
+class TimelineTest : public AnimationFixture {
 protected:
     TimelineTest() {
         director.timeline = timeline;
@@ -329,7 +329,7 @@ TEST_F(TimelineTest, ItEndsAsItsWrapModeSays) {
 TEST_F(TimelineTest, TheStatesOfAnAnimatorRestWhileATrackMovesItsFigure) {
     Ref<Controller> controller = MakeAsset<Controller>();
     controller->layers.emplace_back().states = {{"walk", MakeClip("hips", 10, 14)}};
-    Animator& animator = AnimationTest::Play(controller);
+    Animator& animator = AnimationFixture::Play(controller);
     EXPECT_THAT(Watch("hips", 2), ElementsAre(11, 12));
     AddTrack("hero", {{.clip = MakeClip("hips/chest", 5, 5), .duration = 1}});
     Play();
@@ -359,7 +359,7 @@ TEST_F(TimelineTest, TheStatesOfAnAnimatorRestWhileATrackMovesItsFigure) {
 TEST_F(TimelineTest, AFigureMayMoveFreelyWhenItsTrackHasEnded) {
     Ref<Controller> controller = MakeAsset<Controller>();
     controller->layers.emplace_back().states = {{"walk", MakeClip("hips", 10, 14)}};
-    Animator& animator = AnimationTest::Play(controller);
+    Animator& animator = AnimationFixture::Play(controller);
     Ref<AnimationClip> lead = MakeClip("hips/chest", 5, 5);
     lead->fields.push_back(
         {"", "Transform", "localPosition", {Curve::Line(0, 0, 1, 5), Curve::Line(0, 0, 1, 0), Curve::Line(0, 0, 1, 0)}});

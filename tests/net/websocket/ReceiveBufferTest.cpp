@@ -1,6 +1,6 @@
 #include "net/websocket/ReceiveBuffer.h"
 
-#include "net/NetTest.h"
+#include "net/NetFixture.h"
 
 namespace client {
 namespace {

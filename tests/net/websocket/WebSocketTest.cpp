@@ -15,7 +15,7 @@
 
 #include "engine/object/FrameCalls.h"
 #include "engine/object/Scene.h"
-#include "net/NetTest.h"
+#include "net/NetFixture.h"
 #include "profiling/ReportHost.h"
 #include "profiling/WebGLProfiles.h"
 #include "profiling/timing/WebGLCpuProfile.h"
@@ -46,7 +46,7 @@ HyTSX/rNpQ73pVGOZcEgYn/+5P/NmG5JVNBwFYLni3pVQNUgOIWtYuDI
 -----END PRIVATE KEY-----
 )";
 
-class WebSocketTest : public NetTest {
+class WebSocketTest : public NetFixture {
 protected:
     using Stream = websocket::stream<tcp::socket>;
 
@@ -62,7 +62,7 @@ protected:
 
     static void RunFrame() {
         FrameCalls::RunFrame();
-        NetTest::RunFrame();
+        NetFixture::RunFrame();
     }
     static void RunUntil(const std::function<bool()>& isDone, const char* what) {
         ASSERT_TRUE(WaitUntil(isDone, RunFrame)) << what;

@@ -2,7 +2,7 @@
 #include "core/WebGLGameEngineEvent.h"
 #include "engine/graphics/resources/Mesh.h"
 #include "engine/graphics/resources/Texture.h"
-#include "profiling/assets/ReportsTest.h"
+#include "profiling/assets/ReportsFixture.h"
 #include "profiling/assets/WebGLABProfile.h"
 #include "profiling/assets/WebGLAssetProfile.h"
 #include "profiling/assets/WebGLDownloadProfile.h"
@@ -19,7 +19,7 @@ using testing::ElementsAre;
 /// The time of an event, as the tables show it.
 std::string TimeAfter(double start, double seconds) { return Format("{0:0.000}", static_cast<float>(start + seconds)); }
 
-using ContentReportsTest = ReportsTest;
+using ContentReportsTest = ReportsFixture;
 
 TEST_F(ContentReportsTest, LoadsAreCountedAndTheirTimesAveraged) {
     auto& bundles = Start<WebGLABProfile>();

@@ -1,7 +1,7 @@
 #include "assets/delivery/resident/WebGLMemory.h"
 #include "assets/pools/SceneObjects.h"
 #include "engine/graphics/resources/Mesh.h"
-#include "profiling/assets/ReportsTest.h"
+#include "profiling/assets/ReportsFixture.h"
 #include "profiling/assets/WebGLEffectProfile.h"
 #include "profiling/assets/WebGLMemoryProfile.h"
 #include "profiling/assets/WebGLParticleSystemProfile.h"
@@ -14,7 +14,7 @@ namespace {
 
 using testing::ElementsAre;
 
-class MemoryReportsTest : public ReportsTest {
+class MemoryReportsTest : public ReportsFixture {
 protected:
     MemoryReportsTest() {
         WebGLProfiles::SetLuaCollectgarbageAction([](const std::string& option) { return option == "count" ? luaMem : 0; });
@@ -71,7 +71,7 @@ TEST_F(MemoryReportsTest, ALongGraphTakesSeveralFramesAndAnswersAllCallers) {
 }
 
 /// Creates copies of effects from the bundle "effects".
-class EffectReportsTest : public ReportsTest {
+class EffectReportsTest : public ReportsFixture {
 protected:
     EffectReportsTest() {
         const auto particles = [](const char* name, int most, const Json& mesh, int order) {
@@ -188,7 +188,7 @@ TEST_F(EffectReportsTest, NothingCountsWhileAProfileIsStopped) {
     EXPECT_THAT(RowsOf("title_particlesystem.csv"), ElementsAre("0.1, Storm, Rain, 12, 500, 0", "0.1, Storm, Hail, 12, 20, 12"));
 }
 
-using ShaderReportsTest = ReportsTest;
+using ShaderReportsTest = ReportsFixture;
 
 TEST_F(ShaderReportsTest, FilesAreNumberedAcrossRestarts) {
     WebGLShaderProfile::shaderReourceList = {{"void main() {\n\t}", "0cc1", 12}, {"", "", 0}};

@@ -1,6 +1,6 @@
 #include "profiling/tools/SceneDriver.h"
 
-#include "actors/movement/MovementTest.h"
+#include "actors/movement/MovementFixture.h"
 #include "engine/graphics/Screen.h"
 #include "engine/graphics/components/Camera.h"
 #include "engine/input/Input.h"
@@ -9,7 +9,7 @@ namespace client {
 namespace {
 
 /// A figure on a field of 40 metres, seen by a camera that looks along x.
-class SceneDriverTest : public MovementTest {
+class SceneDriverTest : public MovementFixture {
 protected:
     SceneDriverTest() {
         AddBlock(GameLayers::Walkable, {0, 2, 0}, {40, 1, 40});

@@ -9,13 +9,13 @@
 #include "scene/light/RSceneLightmap.h"
 #include "scene/light/RSceneReflectionProbes.h"
 #include "scene/light/RSceneSkybox.h"
-#include "scene/parts/PartsPictureTest.h"
+#include "scene/parts/PartsPictureFixture.h"
 
 namespace client {
 namespace {
 
 /// A wall in front of the camera with the sky above it. The wall gets ambient light only.
-class LightTest : public PartsPictureTest {
+class LightTest : public PartsPictureFixture {
 protected:
     LightTest() {
         wall = Material::Create(ReadShader("shaders/Lit.shader"));

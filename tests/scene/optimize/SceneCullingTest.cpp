@@ -4,12 +4,12 @@
 #include "render/kernel/SystemInfos.h"
 #include "scene/optimize/CullingClasses.h"
 #include "scene/optimize/SceneOptimizeMgr.h"
-#include "scene/optimize/WholeSceneTest.h"
+#include "scene/optimize/WholeSceneFixture.h"
 
 namespace client {
 namespace {
 
-class SceneCullingTest : public WholeSceneTest {
+class SceneCullingTest : public WholeSceneFixture {
 protected:
     static Json Root(const Json& optimize, const std::vector<Json>& children) {
         Json component = {{"type", "SceneOptimize"}};

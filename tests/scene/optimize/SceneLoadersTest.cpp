@@ -5,12 +5,12 @@
 #include "scene/optimize/SceneLightmap.h"
 #include "scene/optimize/SceneMaterialLoader.h"
 #include "scene/optimize/SceneSkybox.h"
-#include "scene/optimize/WholeSceneTest.h"
+#include "scene/optimize/WholeSceneFixture.h"
 
 namespace client {
 namespace {
 
-class SceneLoadersTest : public WholeSceneTest {
+class SceneLoadersTest : public WholeSceneFixture {
 protected:
     ~SceneLoadersTest() override { RenderSettings::Current().lightmaps.clear(); }
 

@@ -14,7 +14,7 @@
 #include "render/pipeline/Cameras.h"
 #include "scene/light/RSceneLightmap.h"
 #include "scene/light/RSceneSkybox.h"
-#include "scene/optimize/WholeSceneTest.h"
+#include "scene/optimize/WholeSceneFixture.h"
 
 namespace client {
 namespace {
@@ -27,7 +27,7 @@ Picture TakePicture() {
 }
 
 /// A rock and a wall in front of the sky, lit by a lightmap, and a tower that is too far away.
-class SceneOptimizeTest : public WholeSceneTest {
+class SceneOptimizeTest : public WholeSceneFixture {
 protected:
     SceneOptimizeTest() {
         LoadSkyMaterial();

@@ -3,13 +3,13 @@
 #include <random>
 
 #include "scene/RGameLayers.h"
-#include "scene/parts/PartsTest.h"
+#include "scene/parts/PartsFixture.h"
 #include "support/AllocationCounter.h"
 
 namespace client {
 namespace {
 
-class CullingTest : public PartsTest {
+class CullingTest : public PartsFixture {
 protected:
     CullingTest() { Publish("effects", {{"fire"}}); }
 

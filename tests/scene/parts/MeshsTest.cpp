@@ -3,12 +3,12 @@
 #include "assets/delivery/download/WebGLLoadUtility.h"
 #include "assets/delivery/resident/WebGLBundleCache.h"
 #include "engine/physics/Physics.h"
-#include "scene/parts/PartsTest.h"
+#include "scene/parts/PartsFixture.h"
 
 namespace client {
 namespace {
 
-class MeshsTest : public PartsTest {
+class MeshsTest : public PartsFixture {
 protected:
     static bool WasFetched(const std::string& bundle) {
         return WebGLLoadUtility::IsDownloaded("scenes/map/cove/scenemeshs/" + bundle);

@@ -1,13 +1,13 @@
 // The materials of a map: small textures for all of them before the map is shown, full ones for visible objects.
 
 #include "engine/base/Text.h"
-#include "scene/parts/PaintedPartsTest.h"
+#include "scene/parts/PaintedPartsFixture.h"
 
 namespace client {
 namespace {
 
 /// Objects with different materials, one behind the other in front of the camera.
-class SceneMaterialsTest : public PaintedPartsTest {
+class SceneMaterialsTest : public PaintedPartsFixture {
 protected:
     static constexpr int unknown = 9999;
 

@@ -5,16 +5,16 @@
 #include "render/kernel/SRPEngine.h"
 #include "ui/effects/materials/UIBlur.h"
 #include "ui/effects/materials/UIGrayscale.h"
-#include "ui/emoji/EmojiTest.h"
+#include "ui/emoji/EmojiFixture.h"
 #include "ui/order/UIGrey.h"
 
 namespace client {
 namespace {
 
 /// Compares the pixels that are really drawn.
-class EmojiPicture : public EmojiTest {
+class EmojiPicture : public EmojiFixture {
 protected:
-    EmojiPicture() : EmojiTest(false) {}
+    EmojiPicture() : EmojiFixture(false) {}
 
     void Draw(const std::string& name) {
         RunFrame();
@@ -92,7 +92,7 @@ TEST_F(EmojiPicture, EmojisOfGreyTextsAreGreyAndNeverPlaceholders) {
     EXPECT_EQ(Count(atlasColors[0]) + Count(atlasColors[1]) + Count(white), 0);
 }
 
-using EmojiAtlas = EmojiTest;
+using EmojiAtlas = EmojiFixture;
 
 TEST_F(EmojiAtlas, AFailedDownloadIsRepeatedAfterAPauseWhileATextNeedsIt) {
     SRPEngine::StartUpEngine();

@@ -1,4 +1,4 @@
-#include "ui/emoji/EmojiTest.h"
+#include "ui/emoji/EmojiFixture.h"
 
 #include "engine/ui/controls/Button.h"
 #include "ui/emoji/EmojiTextShadow.h"
@@ -40,7 +40,7 @@ std::string KindsOf(const std::vector<Drawn>& quads) {
     return kinds;
 }
 
-using EmojiTextTest = EmojiTest;
+using EmojiTextTest = EmojiFixture;
 
 TEST_F(EmojiTextTest, EmojisSitOnTheirOwnCharacters) {
     const std::pair<const char*, const char*> cases[] = {

@@ -5,13 +5,13 @@
 #include "engine/ui/graphics/BaseMeshEffect.h"
 #include "support/AllocationCounter.h"
 #include "support/PackWriter.h"
-#include "ui/emoji/EmojiTest.h"
+#include "ui/emoji/EmojiFixture.h"
 #include "ui/emoji/EmojiTextShadow.h"
 
 namespace client {
 namespace {
 
-class WildMarkup : public EmojiTest {
+class WildMarkup : public EmojiFixture {
 protected:
     ~WildMarkup() override { EmojiTextUtil::ReleaseEmojiTextHandle(id); }
 

@@ -3,7 +3,6 @@
 #include <random>
 
 #include "assets/pools/materials/MaterialMgr.h"
-#include "assets/pools/materials/MaterialsTest.h"
 #include "core/util/GameLayers.h"
 #include "engine/base/Clock.h"
 #include "engine/graphics/Screen.h"
@@ -20,6 +19,7 @@
 #include "render/optimize/OptimizeShaderKeywordAsset.h"
 #include "render/optimize/SRPEffect.h"
 #include "support/AllocationCounter.h"
+#include "support/MaterialsFixture.h"
 #include "ui/order/OverrideOrderGroupMgr.h"
 #include "ui/order/UIGrey.h"
 
@@ -27,7 +27,7 @@ namespace client {
 namespace {
 
 /// A stage for figures in the middle of a screen, and figures of cubes with materials of the database.
-class UI3DModelTest : public MaterialsTest {
+class UI3DModelTest : public MaterialsFixture {
 protected:
     UI3DModelTest() {
         keywords = MakeAsset<OptimizeShaderKeywordAsset>();

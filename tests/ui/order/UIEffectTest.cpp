@@ -2,7 +2,6 @@
 
 #include "assets/delivery/tables/StringPool.h"
 #include "assets/pools/materials/MaterialMgr.h"
-#include "assets/pools/materials/MaterialsTest.h"
 #include "core/util/GameLayers.h"
 #include "engine/content/BundleWriter.h"
 #include "engine/graphics/components/MeshRenderer.h"
@@ -12,6 +11,7 @@
 #include "render/kernel/SRPEngine.h"
 #include "render/optimize/OptimizeShaderKeywordAsset.h"
 #include "support/AllocationCounter.h"
+#include "support/MaterialsFixture.h"
 #include "ui/TemplateFixture.h"
 #include "ui/order/OverrideOrderGroupMgr.h"
 #include "ui/order/UIOverrideOrder.h"

@@ -2,15 +2,15 @@
 #include "ui/widgets/UIMouseClick.h"
 
 #include "actors/animation/AnimatorEventDispatcher.h"
-#include "assets/pools/PoolsTest.h"
 #include "assets/pools/SceneObjects.h"
 #include "engine/object/FrameCalls.h"
 #include "script/DescribeAll.h"
+#include "support/PoolsFixture.h"
 
 namespace client {
 namespace {
 
-class MouseClickTest : public PoolsTest {
+class MouseClickTest : public PoolsFixture {
 protected:
     MouseClickTest() {
         DescribeAll();

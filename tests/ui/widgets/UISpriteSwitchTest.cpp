@@ -1,7 +1,7 @@
 #include "ui/widgets/UISpriteSwitch.h"
 
-#include "assets/pools/images/PicturesTest.h"
 #include "engine/object/Describe.h"
+#include "support/PicturesFixture.h"
 
 namespace client {
 namespace {
@@ -10,7 +10,7 @@ class Names final : public UIData {
     std::string GetString(int index) override { return index == 0 ? "icons" : "sword"; }
 };
 
-TEST_F(PicturesTest, ASwitchShowsItsSpritesAndItsOwnAgain) {
+TEST_F(PicturesFixture, ASwitchShowsItsSpritesAndItsOwnAgain) {
     Description<Names>("Names").Base<UIData>();
     UISpriteSwitch::Describe();
     PublishAtlas("icons", {"sword", "shield", "bow"});

@@ -1,6 +1,5 @@
 // Content that is loaded ahead of need, and content that stays in memory.
 
-#include "assets/delivery/DeliveryTest.h"
 #include "assets/delivery/ahead/WebGLStealDownload.h"
 #include "assets/delivery/download/WebGLLoadUtility.h"
 #include "assets/delivery/resident/AttachAssets.h"
@@ -12,6 +11,7 @@
 #include "engine/graphics/resources/Mesh.h"
 #include "engine/object/Describe.h"
 #include "render/kernel/SystemInfos.h"
+#include "support/DeliveryFixture.h"
 #include "support/PackWriter.h"
 
 namespace client {
@@ -21,7 +21,7 @@ using packs::Int32;
 using testing::ElementsAre;
 using testing::IsEmpty;
 
-class AheadTest : public DeliveryTest {
+class AheadTest : public DeliveryFixture {
 protected:
     AheadTest() { SystemInfos::s_isAssetBundle = true; }
     ~AheadTest() override {

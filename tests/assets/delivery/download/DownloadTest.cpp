@@ -4,7 +4,6 @@
 #include <condition_variable>
 #include <mutex>
 
-#include "assets/delivery/DeliveryTest.h"
 #include "assets/delivery/download/WebGLLoadCache.h"
 #include "assets/delivery/download/WebGLLoadUtility.h"
 #include "assets/delivery/download/WebGLUpdateUrl.h"
@@ -18,6 +17,7 @@
 #include "engine/bridge/DeviceFacts.h"
 #include "profiling/WebGLProfiles.h"
 #include "profiling/assets/WebGLDownloadProfile.h"
+#include "support/DeliveryFixture.h"
 #include "support/LoopbackServer.h"
 #include "support/PackWriter.h"
 #include "support/WaitUntil.h"
@@ -96,7 +96,7 @@ private:
     LoopbackServer server{[this](const Exchange& exchange) { return Answer(exchange); }};
 };
 
-class DownloadTest : public DeliveryTest {
+class DownloadTest : public DeliveryFixture {
 protected:
     DownloadTest() {
         WebGLUpdateUrl::Init(server.Url(), "", nullptr);
@@ -460,7 +460,7 @@ TEST_F(DownloadTest, TheFolderIsNeverListedHoweverManyOldFilesItHolds) {
 TEST_F(DownloadTest, AnUnwritableDiskIsLoggedOnce) {
     Publish({"a", "b", "c", "sub/d"});
     WriteFile(data / "blocker", "");
-    DeliveryTest::data = data / "blocker";    // a file instead of the folder blocks writing even for an administrator
+    DeliveryFixture::data = data / "blocker";    // a file instead of the folder blocks writing even for an administrator
     DeviceFacts::Get().dataPath = data;
     WebGLLoadCache::Initialize();
     Request("a", LoadPriority::StealLow);

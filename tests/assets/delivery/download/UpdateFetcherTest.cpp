@@ -3,13 +3,13 @@
 #include <condition_variable>
 #include <mutex>
 
-#include "assets/delivery/DeliveryTest.h"
 #include "assets/delivery/download/WebGLLoadCache.h"
 #include "assets/delivery/download/WebGLLoadUtility.h"
 #include "assets/delivery/download/WebGLUpdateUrl.h"
 #include "engine/base/Clock.h"
 #include "engine/base/MainThread.h"
 #include "engine/web/Web.h"
+#include "support/DeliveryFixture.h"
 #include "support/LoopbackServer.h"
 #include "support/PackWriter.h"
 #include "support/WaitUntil.h"
@@ -59,7 +59,7 @@ private:
     LoopbackServer server{[this](const Exchange& exchange) { return Answer(exchange); }};
 };
 
-class UpdateFetcherTest : public DeliveryTest {
+class UpdateFetcherTest : public DeliveryFixture {
 protected:
     using Mood = FileServer::Mood;
 

@@ -1,6 +1,5 @@
 #include <random>
 
-#include "assets/delivery/DeliveryTest.h"
 #include "assets/delivery/download/WebGLLoadCache.h"
 #include "assets/delivery/download/WebGLUpdateUrl.h"
 #include "assets/delivery/packs/MemoryStreamUtility.h"
@@ -16,6 +15,7 @@
 #include "core/host/WebGLPlatSetting.h"
 #include "core/util/MD5.h"
 #include "engine/base/Clock.h"
+#include "support/DeliveryFixture.h"
 #include "support/PackWriter.h"
 
 namespace client {
@@ -25,7 +25,7 @@ using namespace packs;
 using testing::ElementsAre;
 using DestroyType = WebGLSharedBuffers::DestroyType;
 
-class PacksTest : public DeliveryTest {
+class PacksTest : public DeliveryFixture {
 protected:
     static SharedBufferRef Download(std::string pack) { return WebGLSharedBuffers::Wrap(std::move(pack), "Test"); }
     static bool ReadConfiguration(const std::string& pack) {

@@ -1,12 +1,12 @@
-#include "assets/delivery/DeliveryTest.h"
 #include "assets/delivery/resident/WebGLBaseRes.h"
 #include "assets/delivery/resident/WebGLBundleCache.h"
 #include "engine/object/Scene.h"
+#include "support/DeliveryFixture.h"
 
 namespace client {
 namespace {
 
-class BundleCacheTest : public DeliveryTest {
+class BundleCacheTest : public DeliveryFixture {
 protected:
     Ref<AssetBundle> Cache(const std::string& name) {
         const std::string bytes = MakeBundle(name);

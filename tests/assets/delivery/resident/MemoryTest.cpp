@@ -1,16 +1,16 @@
-#include "assets/delivery/DeliveryTest.h"
 #include "assets/delivery/packs/WebGLSharedBuffers.h"
 #include "assets/delivery/resident/WebGLMemory.h"
 #include "engine/graphics/Graphics.h"
 #include "engine/graphics/resources/Mesh.h"
 #include "engine/ui/graphics/Sprite.h"
+#include "support/DeliveryFixture.h"
 
 namespace client {
 namespace {
 
 using DestroyType = WebGLSharedBuffers::DestroyType;
 
-class MemoryTest : public DeliveryTest {
+class MemoryTest : public DeliveryFixture {
 protected:
     MemoryTest() {
         WebGLMemory::measure = [] { return MemoryUse{used * 1024 * 1024, 0}; };

@@ -3,7 +3,6 @@
 #include <atomic>
 #include <mutex>
 
-#include "assets/delivery/DeliveryTest.h"
 #include "assets/delivery/download/WebGLLoadUtility.h"
 #include "assets/delivery/packs/WebGLLzmaBundles.h"
 #include "assets/delivery/startup/DecodeUtility.h"
@@ -15,6 +14,7 @@
 #include "engine/bridge/DeviceFacts.h"
 #include "engine/web/Web.h"
 #include "render/kernel/SystemInfos.h"
+#include "support/DeliveryFixture.h"
 #include "support/LoopbackServer.h"
 #include "support/PackWriter.h"
 #include "support/WaitUntil.h"
@@ -24,7 +24,7 @@ namespace {
 
 const std::string goodReply = R"({"param_list": {"update_url": "http://x"}, "version_info": {"assets_info": {"version": "1_"}}})";
 
-class LoaderTest : public DeliveryTest {
+class LoaderTest : public DeliveryFixture {
 protected:
     LoaderTest() { SystemInfos::s_isAssetBundle = true; }
     ~LoaderTest() override {

@@ -5,7 +5,6 @@
 #include "assets/delivery/download/WebGLLoadUtility.h"
 #include "assets/delivery/tables/StringPool.h"
 #include "assets/pools/SceneObjects.h"
-#include "assets/pools/attach/AttachTest.h"
 #include "assets/pools/typed/TypedPools.h"
 #include "engine/base/Clock.h"
 #include "engine/graphics/components/LineRenderer.h"
@@ -14,6 +13,7 @@
 #include "engine/object/FrameCalls.h"
 #include "engine/physics/MeshCollider.h"
 #include "support/AllocationCounter.h"
+#include "support/AttachFixture.h"
 #include "support/WaitUntil.h"
 
 namespace client {
@@ -21,7 +21,7 @@ namespace {
 
 using Method = MeshAttach::LodEnableMethod;
 
-class MeshAttachTest : public AttachTest {
+class MeshAttachTest : public AttachFixture {
 protected:
     MeshAttachTest() {
         for (const char* level : {"full", "lod1", "lod2"}) numbers.push_back(NumberOf("meshes", level));

@@ -3,7 +3,6 @@
 #include "assets/delivery/download/WebGLLoadCache.h"
 #include "assets/delivery/download/WebGLUpdateUrl.h"
 #include "assets/pools/attach/ActorAnimControllerSetting.h"
-#include "assets/pools/attach/AttachTest.h"
 #include "assets/pools/attach/ShapeMeshAttach.h"
 #include "assets/pools/attach/SkeletonDataAttach.h"
 #include "assets/pools/images/ImageAttach.h"
@@ -16,6 +15,7 @@
 #include "engine/base/Clock.h"
 #include "engine/graphics/components/MeshRenderer.h"
 #include "engine/web/Web.h"
+#include "support/AttachFixture.h"
 #include "support/LoopbackServer.h"
 #include "support/WaitUntil.h"
 
@@ -23,7 +23,7 @@ namespace client {
 namespace {
 
 /// Tests all components that load assets by themselves. Their assets are in one bundle, which is only on the server.
-class OutageTest : public AttachTest {
+class OutageTest : public AttachFixture {
 protected:
     OutageTest() {
         AnimationClipPools::Instance().Initialize();

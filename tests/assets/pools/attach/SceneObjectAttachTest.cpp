@@ -2,15 +2,15 @@
 
 #include <random>
 
-#include "assets/pools/attach/AttachTest.h"
 #include "engine/graphics/components/MeshRenderer.h"
 #include "render/optimize/SRPEffect.h"
+#include "support/AttachFixture.h"
 #include "support/WaitUntil.h"
 
 namespace client {
 namespace {
 
-class SceneObjectAttachTest : public AttachTest {
+class SceneObjectAttachTest : public AttachFixture {
 protected:
     SceneObjectAttachTest() {
         fire = NumberOf("effects/fire");

@@ -1,13 +1,13 @@
 #include "assets/pools/attach/ShapeMeshAttach.h"
 
-#include "assets/pools/attach/AttachTest.h"
 #include "assets/pools/typed/TypedPools.h"
 #include "engine/object/SceneObject.h"
+#include "support/AttachFixture.h"
 
 namespace client {
 namespace {
 
-class ShapeMeshAttachTest : public AttachTest {};
+class ShapeMeshAttachTest : public AttachFixture {};
 
 TEST_F(ShapeMeshAttachTest, AShapeHasItsMeshWhileTheAttachIsOn) {
     const int known = NumberOf("meshes", "leaf"), unknown = NumberOf("meshes", "lost");

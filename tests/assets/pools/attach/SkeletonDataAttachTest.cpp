@@ -1,14 +1,14 @@
 #include "assets/pools/attach/SkeletonDataAttach.h"
 
-#include "assets/pools/PoolsTest.h"
 #include "assets/pools/typed/TypedPools.h"
 #include "engine/object/FrameCalls.h"
 #include "support/CapturedLog.h"
+#include "support/PoolsFixture.h"
 
 namespace client {
 namespace {
 
-class SkeletonDataAttachTest : public PoolsTest {
+class SkeletonDataAttachTest : public PoolsFixture {
 protected:
     SkeletonDataAttachTest() {
         SkeletonDataAssetPools::Instance().Initialize();

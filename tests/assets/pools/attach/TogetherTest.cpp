@@ -1,18 +1,18 @@
 #include "assets/delivery/resident/AttachAssets.h"
 #include "assets/pools/attach/AnimationAttach.h"
-#include "assets/pools/attach/AttachTest.h"
 #include "assets/pools/attach/AvatarAttach.h"
 #include "assets/pools/attach/ReflectionProbeAttach.h"
 #include "assets/pools/attach/TimelineAssetAttach.h"
 #include "assets/pools/typed/TypedPools.h"
 #include "engine/graphics/components/MeshRenderer.h"
 #include "engine/graphics/resources/Texture.h"
+#include "support/AttachFixture.h"
 
 namespace client {
 namespace {
 
 /// Tests components that need all of their assets at the same time.
-class TogetherTest : public AttachTest {
+class TogetherTest : public AttachFixture {
 protected:
     TogetherTest() { AnimationClipPools::Instance().Initialize(); }
     ~TogetherTest() override { AnimationClipPools::Instance().OnGameStop(); }

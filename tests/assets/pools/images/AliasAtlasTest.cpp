@@ -1,11 +1,11 @@
 #include "assets/delivery/tables/StringPool.h"
 #include "assets/delivery/tables/WebGLDatabase.h"
 #include "assets/pools/images/ImageAttach.h"
-#include "assets/pools/images/PicturesTest.h"
 #include "assets/pools/images/SpriteAttach.h"
 #include "core/WebGLGameEngineEvent.h"
 #include "engine/base/Text.h"
 #include "render/kernel/SystemInfos.h"
+#include "support/PicturesFixture.h"
 #include "ui/binding/UIDataAttach.h"
 
 namespace client {
@@ -15,7 +15,7 @@ using Alias = WebGLAliasAtlas;
 using Type = Alias::AliasAtlasType;
 using Step = WebGLGameEngineEvent::LoginStepAction;
 
-class AliasAtlasTest : public PicturesTest {
+class AliasAtlasTest : public PicturesFixture {
 protected:
     ~AliasAtlasTest() override {
         Alias::ReadDataInBuffer({});

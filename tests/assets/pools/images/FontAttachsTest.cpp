@@ -2,16 +2,16 @@
 
 #include "assets/delivery/download/WebGLLoadUtility.h"
 #include "assets/delivery/resident/WebGLBundleCache.h"
-#include "assets/pools/attach/AttachTest.h"
 #include "engine/content/BundleWriter.h"
 #include "engine/object/Describe.h"
 #include "engine/object/Scene.h"
 #include "engine/ui/graphics/Text.h"
+#include "support/AttachFixture.h"
 
 namespace client {
 namespace {
 
-class FontAttachsTest : public AttachTest {
+class FontAttachsTest : public AttachFixture {
 protected:
     ~FontAttachsTest() override { FontAttachs::OnGameStop(); }
 

@@ -7,20 +7,20 @@
 #include "assets/delivery/tables/StringPool.h"
 #include "assets/delivery/tables/WebGLDatabase.h"
 #include "assets/pools/images/ImageAttachs.h"
-#include "assets/pools/images/PicturesTest.h"
 #include "assets/pools/images/RawImageAttach.h"
 #include "assets/pools/images/SpriteAttach.h"
 #include "engine/object/Scene.h"
 #include "engine/ui/canvas/Canvas.h"
 #include "engine/ui/canvas/CanvasScaler.h"
 #include "engine/ui/graphics/SpriteRenderer.h"
+#include "support/PicturesFixture.h"
 
 namespace client {
 namespace {
 
 constexpr std::int32_t bytesOfPage = 96 * 96 * 4;
 
-class ImageAttachTest : public PicturesTest {
+class ImageAttachTest : public PicturesFixture {
 protected:
     static ImageAttach& AddImage(const std::string& bundle, const std::string& sprite) {
         return Add<ImageAttach, Image>({{"bundleName", bundle}, {"assetName", sprite}});

@@ -6,17 +6,17 @@
 #include "assets/delivery/resident/WebGLBundleCache.h"
 #include "assets/delivery/tables/StringPool.h"
 #include "assets/pools/images/ImageAttach.h"
-#include "assets/pools/images/PicturesTest.h"
 #include "assets/pools/images/RawImageAttach.h"
 #include "assets/pools/images/RawImageAttachs.h"
 #include "assets/pools/images/UIMinLods.h"
 #include "engine/content/BundleWriter.h"
+#include "support/PicturesFixture.h"
 #include "support/WaitUntil.h"
 
 namespace client {
 namespace {
 
-class UILodsTest : public PicturesTest {
+class UILodsTest : public PicturesFixture {
 protected:
     UILodsTest() { WebGLUpdateUrl::SetCurUpdateUrl("http://127.0.0.1:1"); }
     ~UILodsTest() override { UIMinLods::OnGameStop(); }
@@ -139,8 +139,8 @@ TEST_F(UILodsTest, ABundleThatABackgroundDownloadHoldsIsLeftToIt) {
     UILods::Initialize(setting);
     UILods::StartSteal();
     ASSERT_TRUE(PassUntil([] { return static_cast<bool>(UILods::TryGetLodTexture("shop.png")); }));
-    PoolsTest::Pass(400);
-    PoolsTest::Pass();
+    PoolsFixture::Pass(400);
+    PoolsFixture::Pass();
     EXPECT_TRUE(UILods::TryGetLodTexture("shop.png"));
     EXPECT_EQ(log.Count("BigBug"), 0);
 }

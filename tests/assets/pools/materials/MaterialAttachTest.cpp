@@ -3,7 +3,6 @@
 #include "assets/delivery/ahead/WebGLPreLoad.h"
 #include "assets/pools/SceneObjects.h"
 #include "assets/pools/materials/MaterialMgr.h"
-#include "assets/pools/materials/MaterialsTest.h"
 #include "assets/pools/typed/TypedPools.h"
 #include "engine/graphics/components/MeshRenderer.h"
 #include "engine/graphics/resources/Texture.h"
@@ -12,13 +11,14 @@
 #include "engine/ui/graphics/Image.h"
 #include "render/optimize/SRPEffect.h"
 #include "support/AllocationCounter.h"
+#include "support/MaterialsFixture.h"
 
 namespace client {
 namespace {
 
 constexpr int actor = MaterialAttach::Actor, effect = MaterialAttach::SRPEffect;
 
-class MaterialAttachTest : public MaterialsTest {
+class MaterialAttachTest : public MaterialsFixture {
 protected:
     /// Creates an inactive figure with these materials.
     static MaterialAttach& Make(const std::vector<int>& ids, bool isAutoEnable) {

@@ -1,18 +1,18 @@
 #include "assets/pools/materials/MaterialPropertyBlocks.h"
 
-#include "assets/pools/PoolsTest.h"
 #include "assets/pools/SceneObjects.h"
 #include "engine/graphics/components/MeshRenderer.h"
 #include "engine/particles/ParticleSystem.h"
 #include "render/optimize/SRPEffect.h"
 #include "support/AllocationCounter.h"
+#include "support/PoolsFixture.h"
 
 namespace client {
 namespace {
 
 using Blocks = MaterialPropertyBlocks;
 
-class MaterialPropertyBlocksTest : public PoolsTest {
+class MaterialPropertyBlocksTest : public PoolsFixture {
 protected:
     MaterialPropertyBlocksTest() {
         Publish("effects", {{"ring", "SceneObject", Effect({{"type", "ParticleSystem"}})},

@@ -1,8 +1,8 @@
 // Meshes that are not in an asset pool: poses of figures, and meshes of whole scenes.
 
-#include "assets/pools/attach/AttachTest.h"
 #include "assets/pools/meshes/BakeMeshPools.h"
 #include "assets/pools/meshes/SceneMeshPools.h"
+#include "support/AttachFixture.h"
 
 namespace client {
 namespace {
@@ -18,7 +18,7 @@ Ref<Mesh> MakeMesh(int vertexCount) {
     return mesh;
 }
 
-class BakeMeshPoolsTest : public AttachTest {
+class BakeMeshPoolsTest : public AttachFixture {
 protected:
     BakeMeshPoolsTest() { pools.Initialize(); }
     ~BakeMeshPoolsTest() override { pools.OnGameStop(); }
@@ -98,7 +98,7 @@ TEST_F(BakeMeshPoolsTest, UnusedMeshesAreDestroyedAfterAMinuteOnePerFrame) {
     EXPECT_EQ(pools.GetMeshSize(), 0);
 }
 
-class SceneMeshPoolsTest : public AttachTest {
+class SceneMeshPoolsTest : public AttachFixture {
 protected:
     SceneMeshPoolsTest() { pools.Initialize(); }
     ~SceneMeshPoolsTest() override { pools.OnGameStop(); }

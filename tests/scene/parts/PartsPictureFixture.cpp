@@ -1,4 +1,4 @@
-#include "scene/parts/PartsPictureTest.h"
+#include "scene/parts/PartsPictureFixture.h"
 
 #include "assets/delivery/download/WebGLLoadUtility.h"
 #include "engine/graphics/Graphics.h"
@@ -10,7 +10,7 @@
 
 namespace client {
 
-PartsPictureTest::PartsPictureTest() {
+PartsPictureFixture::PartsPictureFixture() {
     EXPECT_TRUE(Graphics::Initialize({.width = size, .height = size, .isHeadless = true, .cache = Path(BUILD_DIR) / "shaders"}));
     DescribePipeline();
     RenderPipelineAsset::SetActive(MakeAsset<QevRenderPipelineAsset>());
@@ -22,14 +22,14 @@ PartsPictureTest::PartsPictureTest() {
     RenderSettings::Current().ambient = white;
 }
 
-PartsPictureTest::~PartsPictureTest() {
+PartsPictureFixture::~PartsPictureFixture() {
     RenderPipelineAsset::SetActive(nullptr);
     Scene::Clear();
     RenderSettings::Current() = {};
     Graphics::ShutDown();
 }
 
-int PartsPictureTest::AddPicture(const std::string& bundle, Color32 left, Color32 right) {
+int PartsPictureFixture::AddPicture(const std::string& bundle, Color32 left, Color32 right) {
     std::string picture = "P6 2 1 255\n";
     for (const Color32& color : {left, right})
         picture.append({static_cast<char>(color.r), static_cast<char>(color.g), static_cast<char>(color.b)});
@@ -37,21 +37,23 @@ int PartsPictureTest::AddPicture(const std::string& bundle, Color32 left, Color3
     return NumberOf(bundle, "picture");
 }
 
-std::int16_t PartsPictureTest::ColorOf(Vector4 color) {
+std::int16_t PartsPictureFixture::ColorOf(Vector4 color) {
     data->float4Pool.push_back(color);
     return static_cast<std::int16_t>(data->float4Pool.size() - 1);
 }
 
-Ref<Shader> PartsPictureTest::ReadShader(const std::string& path) { return Shader::Create(*ReadFile(Path(SOURCE_DIR) / path)); }
+Ref<Shader> PartsPictureFixture::ReadShader(const std::string& path) {
+    return Shader::Create(*ReadFile(Path(SOURCE_DIR) / path));
+}
 
-void PartsPictureTest::LoadSkyMaterial() {
+void PartsPictureFixture::LoadSkyMaterial() {
     Publish("misc/material", {{"skybox.mat", "Material", {{"shader", "@dome.shader"}}},
                               {"dome.shader", "Shader", {{"source", {{"block", 0}}}}, {skyShader}}});
     WebGLLoadUtility::DownloadAssetBundle("misc/material", nullptr, LoadPriority::WxSync);    // stays loaded
     Frame();
 }
 
-Color32 PartsPictureTest::PixelAt(int x, int y) {
+Color32 PartsPictureFixture::PixelAt(int x, int y) {
     Graphics::Render();
     return Screen::ReadPixels()[static_cast<std::size_t>(y * size + x)];
 }

@@ -1,4 +1,4 @@
-#include "actors/render/ActorTest.h"
+#include "actors/render/ActorFixture.h"
 
 #include "actors/render/WebGLActors.h"
 #include "engine/object/FrameCalls.h"
@@ -8,7 +8,7 @@
 
 namespace client {
 
-ActorTest::ActorTest() : camera(*SceneObject::Create("Camera").AddComponent<Camera>()) {
+ActorFixture::ActorFixture() : camera(*SceneObject::Create("Camera").AddComponent<Camera>()) {
     camera.owner.tag = "MainCamera";
     WebGLActors::Initialize();
     keywords = MakeAsset<OptimizeShaderKeywordAsset>();
@@ -16,7 +16,7 @@ ActorTest::ActorTest() : camera(*SceneObject::Create("Camera").AddComponent<Came
     keywords->OnLoaded();
 }
 
-ActorTest::~ActorTest() {
+ActorFixture::~ActorFixture() {
     Scene::Clear();
     FinishDestroys();
     for (const auto& [key, figure] : templates) figure->GetComponent<MaterialAttach>()->ReleaseMaterials();
@@ -26,7 +26,7 @@ ActorTest::~ActorTest() {
     OptimizeShaderKeywordAsset::ClearInstance();
 }
 
-ActorRender& ActorTest::Make(const std::vector<int>& materials, int uiMaterial, Vector3 position) {
+ActorRender& ActorFixture::Make(const std::vector<int>& materials, int uiMaterial, Vector3 position) {
     Ref<SceneObject>& figure = templates[{materials, uiMaterial}];
     if (!figure) {
         figure = SceneObject::CreateTemplate("Figure");
@@ -46,12 +46,12 @@ ActorRender& ActorTest::Make(const std::vector<int>& materials, int uiMaterial, 
     return *Clone(*figure, position, noRotation).GetComponent<ActorRender>();
 }
 
-bool ActorTest::IsShown(const ActorRender& actor) {
+bool ActorFixture::IsShown(const ActorRender& actor) {
     return std::none_of(actor.renderList.begin(), actor.renderList.end(),
                         [](const ActorRender::RenderItem& item) { return item.renderer->isForcedOff; });
 }
 
-void ActorTest::Frame(double seconds) {
+void ActorFixture::Frame(double seconds) {
     Pass(1, seconds);
     FrameCalls::RunFrame();
     WebGLActors::Update();

@@ -1,11 +1,11 @@
-#include "scene/parts/PaintedPartsTest.h"
+#include "scene/parts/PaintedPartsFixture.h"
 
 #include "assets/pools/typed/TypedPools.h"
 #include "engine/content/BundleWriter.h"
 
 namespace client {
 
-PaintedPartsTest::PaintedPartsTest() {
+PaintedPartsFixture::PaintedPartsFixture() {
     BundleWriter writer("shaders");
     writer.Add("lit.shader", "Shader", {{"source", {{"block", 0}}}}, {*ReadFile(Path(SOURCE_DIR) / "shaders/Lit.shader")});
     writer.Add("scene_lit.mat", "Material", {{"shader", "lit.shader"}});
@@ -18,34 +18,36 @@ PaintedPartsTest::PaintedPartsTest() {
     PublishMeshes("base", {"0_1"});
 }
 
-PaintedPartsTest::~PaintedPartsTest() {
+PaintedPartsFixture::~PaintedPartsFixture() {
     Release();
     StopMaterials();
 }
 
-int PaintedPartsTest::AddMaterial(int full, int small) {
+int PaintedPartsFixture::AddMaterial(int full, int small) {
     tables.textures.push_back(packs::Int16(0) + packs::Int32(full) + packs::Int32(small));
     tables.materials.push_back(DatabaseTables::Material(0, 0, 0, 2000, {static_cast<int>(tables.textures.size()) - 1}));
     return static_cast<int>(tables.materials.size()) - 1;
 }
 
-void PaintedPartsTest::StartMaterials() {
+void PaintedPartsFixture::StartMaterials() {
     EXPECT_TRUE(MaterialDatas::ReadDataInBuffer(tables.Write()));
     MaterialDatas::Initialize(shaders);
     MaterialPools::Instance().Initialize();
 }
 
-void PaintedPartsTest::StopMaterials() {
+void PaintedPartsFixture::StopMaterials() {
     MaterialDatas::OnGameStop();
     MaterialPools::Instance().OnGameStop();
 }
 
-void PaintedPartsTest::Step() {
+void PaintedPartsFixture::Step() {
     Frame();
     MaterialPools::Instance().Update();
     TexturePools::Instance().Update();
 }
 
-bool PaintedPartsTest::IsLoaded(const std::string& bundle) { return TexturePools::Instance().IsExistsTexture(bundle, "picture"); }
+bool PaintedPartsFixture::IsLoaded(const std::string& bundle) {
+    return TexturePools::Instance().IsExistsTexture(bundle, "picture");
+}
 
 }    // namespace client

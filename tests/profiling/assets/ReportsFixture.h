@@ -1,16 +1,16 @@
 #pragma once
 
-#include "assets/pools/PoolsTest.h"
 #include "profiling/ReportHost.h"
 #include "profiling/WebGLProfiles.h"
+#include "support/PoolsFixture.h"
 
 namespace client {
 
 /// Opens the hub. The test sets the time and starts the profiles.
-class ReportsTest : public PoolsTest {
+class ReportsFixture : public PoolsFixture {
 protected:
-    ReportsTest();
-    ~ReportsTest() override;
+    ReportsFixture();
+    ~ReportsFixture() override;
 
     /// Runs one frame of this length.
     static void Wait(double seconds);

@@ -1,17 +1,17 @@
 #pragma once
 
 #include "engine/base/Color.h"
-#include "scene/parts/PartsTest.h"
+#include "scene/parts/PartsFixture.h"
 
 namespace client {
 
-/// Adds a small main camera to `PartsTest`. It looks along z from the origin, and uses the game's render pipeline.
-class PartsPictureTest : public PartsTest {
+/// Adds a small main camera to `PartsFixture`. It looks along z from the origin, and uses the game's render pipeline.
+class PartsPictureFixture : public PartsFixture {
 protected:
     static constexpr int size = 32;
 
-    PartsPictureTest();
-    ~PartsPictureTest() override;
+    PartsPictureFixture();
+    ~PartsPictureFixture() override;
 
     /// Publishes a picture of two colours side by side in its own bundle, and returns its number.
     int AddPicture(const std::string& bundle, Color32 left, Color32 right);

@@ -28,14 +28,14 @@ inline std::string MakeFrame(const std::string& message) {
 }
 
 /// Runs frames by hand and captures the log.
-class NetTest : public testing::Test {
+class NetFixture : public testing::Test {
 protected:
-    NetTest() {
+    NetFixture() {
         DescribeObjects();
         DescribeNet();
         SRPScheduler::Instance().Initialize();
     }
-    ~NetTest() override {
+    ~NetFixture() override {
         SRPScheduler::Instance().Dispose();
         FinishDestroys();
     }

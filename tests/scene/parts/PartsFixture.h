@@ -1,22 +1,22 @@
 #pragma once
 
-#include "assets/pools/attach/AttachTest.h"
 #include "scene/parts/RSceneCulling.h"
 #include "scene/parts/RSceneEffects.h"
 #include "scene/parts/RSceneMaterials.h"
 #include "scene/parts/RSceneMeshs.h"
+#include "support/AttachFixture.h"
 
 namespace client {
 
 /// A map "cove_main" to which each test adds objects, with the parts that load and show them. Its bundles are on the disk, and
 /// are loaded only while frames run.
-class PartsTest : public AttachTest {
+class PartsFixture : public AttachFixture {
 protected:
     using CullingDisType = RSceneCullingUtility::CullingDisType;
     static constexpr std::uint32_t highPriority = 1u << 15;
 
-    PartsTest();
-    ~PartsTest() override;
+    PartsFixture();
+    ~PartsFixture() override;
 
     std::int16_t Place(Vector3 position);    // returns the index of a vector
     RSceneData::RendererItem& AddThing(Vector3 position, int meshId, int meshSizeType = 0);

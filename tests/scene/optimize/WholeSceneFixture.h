@@ -1,14 +1,14 @@
 #pragma once
 
 #include "scene/optimize/SceneOptimize.h"
-#include "scene/parts/PaintedPartsTest.h"
+#include "scene/parts/PaintedPartsFixture.h"
 
 namespace client {
 
 /// Complete scenes, written as JSON by each test. The player, who is the centre of the culling, is at the origin.
-class WholeSceneTest : public PaintedPartsTest {
+class WholeSceneFixture : public PaintedPartsFixture {
 protected:
-    WholeSceneTest() { effectName = NumberOf("effects"), effectAsset = NumberOf("fire"); }
+    WholeSceneFixture() { effectName = NumberOf("effects"), effectAsset = NumberOf("fire"); }
 
     /// Loads a scene into the world. Tests use it only through the interface.
     ISceneOptimize& Enter(const Json& root);

@@ -1,4 +1,4 @@
-#include "profiling/assets/ReportsTest.h"
+#include "profiling/assets/ReportsFixture.h"
 
 #include "engine/base/Text.h"
 #include "engine/object/Scene.h"
@@ -6,7 +6,7 @@
 
 namespace client {
 
-ReportsTest::ReportsTest() {
+ReportsFixture::ReportsFixture() {
     SRPEngine::StartUpEngine();
     SRPEngine::CheckRuntimeInstance();
     SRPEngine::isAutoUpdate = false;
@@ -14,7 +14,7 @@ ReportsTest::ReportsTest() {
     Wait(0);
 }
 
-ReportsTest::~ReportsTest() {
+ReportsFixture::~ReportsFixture() {
     for (const ReportHost::Upload& upload : host.uploads) {
         const bool isTable = upload.fileName.ends_with(".csv") && upload.fileName != "title_mem_graph.csv";
         EXPECT_EQ(upload.type, isTable ? "application/csv" : "application/txt") << upload.fileName;
@@ -23,13 +23,13 @@ ReportsTest::~ReportsTest() {
     Scene::Clear();
 }
 
-void ReportsTest::Wait(double seconds) {
+void ReportsFixture::Wait(double seconds) {
     Pass(seconds);
     SRPEngine::ExecuteUpdate();
     WebGLProfiles::Update();
 }
 
-std::string ReportsTest::Generate(WebGLBaseProfile& profile) {
+std::string ReportsFixture::Generate(WebGLBaseProfile& profile) {
     std::string text, answer;
     profile.GenerateReport(text, [&](bool isSucc, const std::string& info) { answer = isSucc ? info : "failed"; });
     Wait(0);
@@ -39,7 +39,7 @@ std::string ReportsTest::Generate(WebGLBaseProfile& profile) {
     return text;
 }
 
-std::vector<std::string> ReportsTest::RowsOf(const std::string& fileName) const {
+std::vector<std::string> ReportsFixture::RowsOf(const std::string& fileName) const {
     const std::vector<std::string> lines = Split(host[fileName], '\n');
     EXPECT_EQ(lines.back(), "") << "each line has its end";
     return {lines.begin() + 1, lines.end() - 1};

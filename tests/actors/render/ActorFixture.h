@@ -1,18 +1,18 @@
 #pragma once
 
 #include "actors/render/ActorRender.h"
-#include "assets/pools/materials/MaterialsTest.h"
 #include "engine/graphics/components/MeshRenderer.h"
 #include "render/optimize/OptimizeShaderKeywordAsset.h"
+#include "support/MaterialsFixture.h"
 
 namespace client {
 
-/// Figures made of cubes with materials of the material database, and a main camera that looks along z. See `MaterialsTest` for
+/// Figures made of cubes with materials of the material database, and a main camera that looks along z. See `MaterialsFixture` for
 /// the look of the materials.
-class ActorTest : public MaterialsTest {
+class ActorFixture : public MaterialsFixture {
 protected:
-    ActorTest();
-    ~ActorTest() override;
+    ActorFixture();
+    ~ActorFixture() override;
 
     /// Creates a figure with a renderer for each material, in the middle of the view. All renderers share `uiMaterial`.
     ActorRender& Make(const std::vector<int>& materials, int uiMaterial = None, Vector3 position = {0, 0, 10});

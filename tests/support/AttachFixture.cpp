@@ -1,4 +1,4 @@
-#include "assets/pools/attach/AttachTest.h"
+#include "support/AttachFixture.h"
 
 #include <cstring>
 
@@ -12,7 +12,7 @@
 
 namespace client {
 
-AttachTest::AttachTest() {
+AttachFixture::AttachFixture() {
     SystemInfos::s_isAssetBundle = true;
     SRPEngine::StartUpEngine();
     SRPEngine::CheckRuntimeInstance();
@@ -22,13 +22,13 @@ AttachTest::AttachTest() {
     Pass();
 }
 
-AttachTest::~AttachTest() {
+AttachFixture::~AttachFixture() {
     SRPScheduler::Instance().Clear();
     MeshPools::Instance().OnGameStop();
     SystemInfos::s_isAssetBundle = false;
 }
 
-int AttachTest::NumberOf(const std::string& text) {
+int AttachFixture::NumberOf(const std::string& text) {
     const std::string id = texts.Id(text);
     StringPool::ReadDataInBuffer(texts.Section());
     std::int32_t number;
@@ -36,7 +36,7 @@ int AttachTest::NumberOf(const std::string& text) {
     return number;
 }
 
-int AttachTest::NumberOf(const std::string& bundle, const std::string& asset) {
+int AttachFixture::NumberOf(const std::string& bundle, const std::string& asset) {
     const int number = NumberOf("number of " + bundle + "/" + asset);
     assets += packs::Int32(number) + texts.Id(bundle) + texts.Id(asset);
     StringPool::ReadDataInBuffer(texts.Section());
@@ -44,8 +44,8 @@ int AttachTest::NumberOf(const std::string& bundle, const std::string& asset) {
     return number;
 }
 
-void AttachTest::Wait(double seconds) {
-    PoolsTest::Pass(seconds);
+void AttachFixture::Wait(double seconds) {
+    PoolsFixture::Pass(seconds);
     SRPEngine::ExecuteUpdate();
     MeshPools::Instance().Update();
     FrameCalls::RunFrame();
@@ -53,7 +53,7 @@ void AttachTest::Wait(double seconds) {
     FinishDestroys();
 }
 
-bool AttachTest::IsAnyMeshHeld() {
+bool AttachFixture::IsAnyMeshHeld() {
     UseMemory(10000);
     for (int i = 0; i < 200; ++i) Wait(5);
     UseMemory(0);

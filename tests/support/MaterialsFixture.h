@@ -1,8 +1,8 @@
 #pragma once
 
-#include "assets/pools/PoolsTest.h"
 #include "assets/pools/materials/MaterialDatas.h"
 #include "assets/pools/materials/MaterialPools.h"
+#include "support/PoolsFixture.h"
 
 namespace client {
 
@@ -21,10 +21,10 @@ struct DatabaseTables {
 };
 
 /// A material database with textures that can be loaded. Record 0 is never used; each of the others tests something else.
-class MaterialsTest : public PoolsTest {
+class MaterialsFixture : public PoolsFixture {
 protected:
-    MaterialsTest();
-    ~MaterialsTest() override;
+    MaterialsFixture();
+    ~MaterialsFixture() override;
 
     /// The texture of `Lost` is unknown; that of `Gone` is in a missing bundle.
     enum Id { None, Glass, Stone, Roof, Sign, Lost, Gone, Count };

@@ -1,4 +1,4 @@
-#include "audio/AudioTest.h"
+#include "audio/AudioFixture.h"
 
 #include <unistd.h>
 
@@ -17,7 +17,7 @@
 
 namespace client {
 
-AudioTest::AudioTest() {
+AudioFixture::AudioFixture() {
     DescribeAll();
     std::filesystem::remove_all(folder);
     std::filesystem::create_directories(folder);
@@ -39,7 +39,7 @@ AudioTest::AudioTest() {
     log.Clear();
 }
 
-AudioTest::~AudioTest() {
+AudioFixture::~AudioFixture() {
     WebGLWebAudio::OnGameStop();
     WebGLWebAudio::SetAudioSetting(nullptr);
     for (const bool isBgm : {true, false}) WebGLWebAudio::SetVolume(1, isBgm);
@@ -51,39 +51,39 @@ AudioTest::~AudioTest() {
     std::filesystem::remove_all(folder);
 }
 
-void AudioTest::OpenSound() { ASSERT_TRUE(Sound::OpenFile(folder / "mix.wav")); }
+void AudioFixture::OpenSound() { ASSERT_TRUE(Sound::OpenFile(folder / "mix.wav")); }
 
-void AudioTest::RunFrame() {
+void AudioFixture::RunFrame() {
     application->RunFrame();
     WebGLWebAudio::Update();
     EXPECT_TRUE(WaitUntil([] { return Web::CountOpen() == 0; }, MainThread::RunPosted));
 }
 
-void AudioTest::Run(double seconds) {
+void AudioFixture::Run(double seconds) {
     for (long frames = std::lround(seconds / frame); frames > 0; --frames) RunFrame();
 }
 
-void AudioTest::Pass(int seconds) {
+void AudioFixture::Pass(int seconds) {
     Clock::SetStep(1);
     while (seconds-- > 0) RunFrame();
     Clock::SetStep(frame);
 }
 
-Mix AudioTest::Listen() {
+Mix AudioFixture::Listen() {
     Sound::Close();
     Mix mix(folder / "mix.wav");
     OpenSound();
     return mix;
 }
 
-void AudioTest::AddClip(const std::string& path, const std::vector<Tone>& tones, WebGLWXAudioSetting::AudioCliptem fields,
-                        SoundFormat format) {
+void AudioFixture::AddClip(const std::string& path, const std::vector<Tone>& tones, WebGLWXAudioSetting::AudioCliptem fields,
+                           SoundFormat format) {
     if (fields.ext.empty()) fields.ext = format == SoundFormat::Mp3 ? ".mp3" : ".wav";
     for (const Tone& tone : tones) fields.length += static_cast<float>(tone.seconds);
     AddFile(path, MakeSound(tones, format), fields);
 }
 
-void AudioTest::AddFile(const std::string& path, const std::string& bytes, WebGLWXAudioSetting::AudioCliptem fields) {
+void AudioFixture::AddFile(const std::string& path, const std::string& bytes, WebGLWXAudioSetting::AudioCliptem fields) {
     fields.path = path;
     if (fields.md5.empty()) fields.md5 = "0a1b";
     if (fields.ext.empty()) fields.ext = ".wav";
@@ -93,19 +93,19 @@ void AudioTest::AddFile(const std::string& path, const std::string& bytes, WebGL
     UseSetting();
 }
 
-void AudioTest::SetAnswer(const std::string& name, const std::string& bytes) {
+void AudioFixture::SetAnswer(const std::string& name, const std::string& bytes) {
     const std::lock_guard lock(mutex);
     files[name] = bytes;
 }
 
-void AudioTest::UseSetting() { WebGLWebAudio::SetAudioSetting(setting.Get()); }
+void AudioFixture::UseSetting() { WebGLWebAudio::SetAudioSetting(setting.Get()); }
 
-void AudioTest::StartAnew() {
+void AudioFixture::StartAnew() {
     WebGLWebAudio::OnGameStop();
     WebGLWebAudio::Initialize();
 }
 
-bool AudioTest::Answer(const Exchange& exchange) {
+bool AudioFixture::Answer(const Exchange& exchange) {
     const std::string name = exchange.target.substr(exchange.target.rfind('/') + 1);
     std::string bytes;
     {
@@ -118,7 +118,7 @@ bool AudioTest::Answer(const Exchange& exchange) {
     return true;
 }
 
-std::vector<std::string> AudioTest::TakeRequests() {
+std::vector<std::string> AudioFixture::TakeRequests() {
     const std::lock_guard lock(mutex);
     return std::exchange(requests, {});
 }

@@ -14,10 +14,10 @@ namespace client {
 
 /// All services of content delivery, as they are after the start of the game, with empty folders. Time only advances in
 /// `NextFrame`.
-class DeliveryTest : public testing::Test {
+class DeliveryFixture : public testing::Test {
 protected:
-    DeliveryTest();
-    ~DeliveryTest() override;
+    DeliveryFixture();
+    ~DeliveryFixture() override;
 
     static void NextFrame(double seconds = 0.01);
     /// Runs a frame that can receive answers. While requests are open, time stands still, so that a busy machine causes no

@@ -1,4 +1,4 @@
-#include "assets/pools/materials/MaterialsTest.h"
+#include "support/MaterialsFixture.h"
 
 #include "assets/delivery/tables/WebGLDatabase.h"
 #include "assets/pools/materials/MaterialMgr.h"
@@ -63,7 +63,7 @@ std::string DatabaseTables::Write() const {
     return head + content + Int32(0);
 }
 
-MaterialsTest::MaterialsTest() {
+MaterialsFixture::MaterialsFixture() {
     const auto row = [](std::initializer_list<float> parts) {
         std::string bytes;
         for (const float part : parts) bytes.append(reinterpret_cast<const char*>(&part), sizeof(part));
@@ -105,33 +105,33 @@ MaterialsTest::MaterialsTest() {
     Start();
 }
 
-MaterialsTest::~MaterialsTest() {
+MaterialsFixture::~MaterialsFixture() {
     Stop();
     SystemInfos::s_isAssetBundle = false;
 }
 
-void MaterialsTest::Start() {
+void MaterialsFixture::Start() {
     EXPECT_TRUE(MaterialDatas::ReadDataInBuffer(tables.Write()));
     MaterialDatas::Initialize(shaders);
     MaterialPools::Instance().Initialize();
 }
 
-void MaterialsTest::Stop() {
+void MaterialsFixture::Stop() {
     MaterialMgr::Instance().OnGameStop();
     MaterialDatas::OnGameStop();
     MaterialPools::Instance().OnGameStop();
 }
 
-void MaterialsTest::Pass(int count, double seconds) {
+void MaterialsFixture::Pass(int count, double seconds) {
     for (; count > 0; --count) {
         MaterialMgr::Instance().Update();
         MaterialDatas::Update();
         MaterialPools::Instance().Update();
-        PoolsTest::Pass(seconds);
+        PoolsFixture::Pass(seconds);
     }
 }
 
-std::string MaterialsTest::Look(const Ref<Material>& material) {
+std::string MaterialsFixture::Look(const Ref<Material>& material) {
     if (!material) return "nothing";
     std::string text = std::to_string(material->GetRenderQueue());
     for (const Keyword keyword : material->GetKeywords()) text += " " + keyword.GetName();

@@ -1,11 +1,11 @@
-#include "scene/optimize/WholeSceneTest.h"
+#include "scene/optimize/WholeSceneFixture.h"
 
 #include "engine/content/BundleWriter.h"
 #include "engine/object/Scene.h"
 
 namespace client {
 
-ISceneOptimize& WholeSceneTest::Enter(const Json& root) {
+ISceneOptimize& WholeSceneFixture::Enter(const Json& root) {
     BundleWriter writer("scene");
     writer.Add(
         "cove_main.scene", "Scene",
@@ -15,19 +15,19 @@ ISceneOptimize& WholeSceneTest::Enter(const Json& root) {
     return *Scene::Roots().back()->GetComponent<ISceneOptimize>();
 }
 
-void WholeSceneTest::Leave() {
+void WholeSceneFixture::Leave() {
     for (SceneObject* root : std::deque(Scene::Roots()))
         if (root->GetComponent<ISceneOptimize>()) Destroy(root);
     FinishDestroys();
 }
 
-SceneObject& WholeSceneTest::At(const std::string& path) const {
+SceneObject& WholeSceneFixture::At(const std::string& path) const {
     SceneObject* found = Scene::Find("Main/" + path);
     if (!found) throw std::runtime_error("There is no " + path);
     return *found;
 }
 
-Json WholeSceneTest::Thing(const std::string& name, Vector3 position, const Json& renderer) {
+Json WholeSceneFixture::Thing(const std::string& name, Vector3 position, const Json& renderer) {
     Json painted = {{"type", "MeshRenderer"}};
     painted.update(renderer);
     return {{"name", name},
@@ -36,20 +36,20 @@ Json WholeSceneTest::Thing(const std::string& name, Vector3 position, const Json
             {"components", {{{"type", "MeshFilter"}}, painted}}};
 }
 
-Json WholeSceneTest::Effect(const std::string& name, Vector3 position) const {
+Json WholeSceneFixture::Effect(const std::string& name, Vector3 position) const {
     return {
         {"name", name},
         {"position", {position.x, position.y, position.z}},
         {"components", {{{"type", "Game.SceneObjectAttach"}, {"bundleNameStrId", effectName}, {"assetNameStrId", effectAsset}}}}};
 }
 
-void WholeSceneTest::Load(ISceneOptimize& scene) {
+void WholeSceneFixture::Load(ISceneOptimize& scene) {
     ++loads;
     scene.SetCenterPoint(&player.GetTransform());
     scene.StartLoadEngineAssets("scenes/map/cove_main", [this](bool ok) { completions += ok ? "+" : "-"; });
 }
 
-void WholeSceneTest::FinishLoads() {
+void WholeSceneFixture::FinishLoads() {
     for (int frame = 0; frame < 30 && completions.size() < loads; ++frame) Step();
     EXPECT_EQ(completions.size(), loads);
 }

@@ -1,11 +1,11 @@
 #pragma once
 
-#include "assets/delivery/DeliveryTest.h"
 #include "assets/delivery/resident/WebGLAssetPools.h"
 #include "assets/pools/attach/IAssetAttach.h"
 #include "engine/lua/State.h"
 #include "engine/object/Json.h"
 #include "engine/object/SceneObject.h"
+#include "support/DeliveryFixture.h"
 #include "support/PackWriter.h"
 
 namespace client {
@@ -28,10 +28,10 @@ public:
 
 /// The asset pools with real bundles, which are on the disk as if they had been downloaded before. Nothing is loaded until `Pass`
 /// runs.
-class PoolsTest : public DeliveryTest {
+class PoolsFixture : public DeliveryFixture {
 protected:
-    PoolsTest();
-    ~PoolsTest() override;
+    PoolsFixture();
+    ~PoolsFixture() override;
 
     struct Asset {
         std::string name;
@@ -60,9 +60,9 @@ private:
 };
 
 /// Adds scripts. The Lua function `hear` is a callback that records its arguments, and stores objects in `objects` by id.
-class ScriptPoolsTest : public PoolsTest {
+class ScriptPoolsFixture : public PoolsFixture {
 protected:
-    ScriptPoolsTest();
+    ScriptPoolsFixture();
 
     void Run(const std::string& script);
     /// Evaluates a Lua expression, and returns the result as text.

@@ -24,12 +24,12 @@ namespace client {
 ///     Run(3);
 ///     EXPECT_GT(Listen().HowLoud(440, 0.5, 1.5), 0.1);
 /// Time stands still until the server has answered all requests. So a downloaded clip starts some frames after its request.
-class AudioTest : public testing::Test {
+class AudioFixture : public testing::Test {
 protected:
     static constexpr double frame = 0.02;    // seconds
 
-    AudioTest();
-    ~AudioTest() override;
+    AudioFixture();
+    ~AudioFixture() override;
 
     void RunFrame();
     void Run(double seconds);

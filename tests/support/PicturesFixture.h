@@ -1,16 +1,16 @@
 #pragma once
 
-#include "assets/pools/PoolsTest.h"
 #include "assets/pools/typed/SpriteAtlasPools.h"
 #include "engine/ui/graphics/Image.h"
+#include "support/PoolsFixture.h"
 
 namespace client {
 
 /// The asset pools with all services that load pictures for the UI. The sprites of an atlas are plain rectangles.
-class PicturesTest : public PoolsTest {
+class PicturesFixture : public PoolsFixture {
 protected:
-    PicturesTest();
-    ~PicturesTest() override;
+    PicturesFixture();
+    ~PicturesFixture() override;
 
     /// Runs passes of the loading loop.
     static void Pass(int count = 1);

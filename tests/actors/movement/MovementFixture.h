@@ -18,13 +18,13 @@ inline constexpr float infinite = std::numeric_limits<float>::infinity();
 inline constexpr float noNumber = std::numeric_limits<float>::quiet_NaN();
 
 /// Objects to walk on, fly over and climb. A frame takes a quarter of a second.
-class MovementTest : public testing::Test {
+class MovementFixture : public testing::Test {
 protected:
     static constexpr float frame = 0.25f;
 
     static void SetUpTestSuite() { DescribeAll(); }
-    MovementTest() { Clock::SetStep(frame); }
-    ~MovementTest() override {
+    MovementFixture() { Clock::SetStep(frame); }
+    ~MovementFixture() override {
         DestroyNow(&map);
         FinishDestroys();
         Clock::SetScale(1);

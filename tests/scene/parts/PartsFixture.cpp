@@ -1,4 +1,4 @@
-#include "scene/parts/PartsTest.h"
+#include "scene/parts/PartsFixture.h"
 
 #include "assets/pools/meshes/SceneMeshPools.h"
 #include "render/optimize/RendererVisibles.h"
@@ -6,24 +6,24 @@
 
 namespace client {
 
-PartsTest::PartsTest() {
+PartsFixture::PartsFixture() {
     data->sceneName = "cove_main";
     SceneMeshPools::Instance().Initialize();
 }
 
-PartsTest::~PartsTest() {
+PartsFixture::~PartsFixture() {
     Release();
     SceneMeshPools::Instance().OnGameStop();
     RendererVisibles::OnGameStop();
     Renderers::OnGameStop();
 }
 
-std::int16_t PartsTest::Place(Vector3 position) {
+std::int16_t PartsFixture::Place(Vector3 position) {
     data->float3Pool.push_back(position);
     return static_cast<std::int16_t>(data->float3Pool.size() - 1);
 }
 
-RSceneData::RendererItem& PartsTest::AddThing(Vector3 position, int meshId, int meshSizeType) {
+RSceneData::RendererItem& PartsFixture::AddThing(Vector3 position, int meshId, int meshSizeType) {
     RSceneData::RendererItem& item = data->renderers.emplace_back();
     item.transform.positionId = Place(position);
     item.cullingDisType = static_cast<std::uint8_t>(CullingDisType::Cull30);
@@ -33,14 +33,14 @@ RSceneData::RendererItem& PartsTest::AddThing(Vector3 position, int meshId, int 
     return item;
 }
 
-void PartsTest::PublishMeshes(const std::string& bundle, const std::vector<std::string>& names) {
+void PartsFixture::PublishMeshes(const std::string& bundle, const std::vector<std::string>& names) {
     std::vector<Asset> assets;
     for (const std::string& name : names)
         assets.push_back({name + ".asset", "Mesh", {{"geometry", {{"block", 0}}}}, {Mesh::Plane()->Encode()}});
     Publish("scenes/map/cove/scenemeshs/" + bundle, assets, static_cast<int>(names.size()));
 }
 
-void PartsTest::Build() {
+void PartsFixture::Build() {
     nodeTree.Initialize(root, data);
     meshs.Initialize(data, nodeTree);
     materials.Initialize(data, nodeTree);
@@ -48,7 +48,7 @@ void PartsTest::Build() {
     culling.Initialize(data, nodeTree, meshs, materials);
 }
 
-void PartsTest::StartLoad() {
+void PartsFixture::StartLoad() {
     meshs.StartLoadMesh([this](bool ok) { completions += ok ? "mesh+ " : "mesh- "; });
     materials.StartLoadMaterial(true, [this](bool ok) { completions += ok ? "material+ " : "material- "; });
     culling.StartCullingForLoad();
@@ -56,7 +56,7 @@ void PartsTest::StartLoad() {
     materials.Update();
 }
 
-void PartsTest::Release() {
+void PartsFixture::Release() {
     nodeTree.Release();
     meshs.Release();
     materials.Release();
@@ -64,7 +64,7 @@ void PartsTest::Release() {
     culling.Release();
 }
 
-void PartsTest::Frame(int count, double seconds) {
+void PartsFixture::Frame(int count, double seconds) {
     while (count-- > 0) {
         Wait(seconds);
         meshs.Update();

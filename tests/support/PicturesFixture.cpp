@@ -1,4 +1,4 @@
-#include "assets/pools/images/PicturesTest.h"
+#include "support/PicturesFixture.h"
 
 #include "assets/delivery/packs/WebGLLzmaBundles.h"
 #include "assets/pools/images/ImageAttachs.h"
@@ -10,13 +10,13 @@
 
 namespace client {
 
-PicturesTest::PicturesTest() {
+PicturesFixture::PicturesFixture() {
     SystemInfos::s_isAssetBundle = true;
     atlases.Initialize();
     SpritePools::Instance().Initialize();
 }
 
-PicturesTest::~PicturesTest() {
+PicturesFixture::~PicturesFixture() {
     UILods::OnGameStop();
     ImageAttachs::OnGameStop();
     RawImageAttachs::OnGameStop();
@@ -25,7 +25,7 @@ PicturesTest::~PicturesTest() {
     SystemInfos::s_isAssetBundle = false;
 }
 
-void PicturesTest::Pass(int count) {
+void PicturesFixture::Pass(int count) {
     while (count-- > 0) {
         UILods::Update();
         WebGLLzmaBundles::Update();
@@ -33,15 +33,15 @@ void PicturesTest::Pass(int count) {
         RawImageAttachs::Update();
         SpritePools::Instance().Update();
         SpriteAtlasPools::Instance().Update();
-        PoolsTest::Pass();
+        PoolsFixture::Pass();
     }
 }
 
-std::string PicturesTest::PictureFile() {
+std::string PicturesFixture::PictureFile() {
     return ReadFile(Path(SOURCE_DIR) / "sample/bundles/uis/bag_atlas/images_atlas.atlas/apple.png").value();
 }
 
-std::vector<PoolsTest::Asset> PicturesTest::MakeAtlas(const std::vector<std::string>& sprites, int pages) {
+std::vector<PoolsFixture::Asset> PicturesFixture::MakeAtlas(const std::vector<std::string>& sprites, int pages) {
     std::vector<Asset> assets;
     Json names = Json::array(), entries = Json::array();
     for (int i = 0; i < pages; ++i) {
@@ -55,11 +55,11 @@ std::vector<PoolsTest::Asset> PicturesTest::MakeAtlas(const std::vector<std::str
     return assets;
 }
 
-void PicturesTest::PublishAtlas(const std::string& bundle, const std::vector<std::string>& sprites, int pages) {
+void PicturesFixture::PublishAtlas(const std::string& bundle, const std::vector<std::string>& sprites, int pages) {
     Publish(bundle, MakeAtlas(sprites, pages));
 }
 
-std::string PicturesTest::Look(Graphic& graphic) {
+std::string PicturesFixture::Look(Graphic& graphic) {
     if (CanvasRendererVisibles::IsCull(graphic.GetRenderer(), CanvasRendererVisibles::RenderingReason::ForceRenderingOff))
         return "hidden";
     if (const auto* image = As<Image>(&graphic)) return image->GetSprite() ? image->GetSprite()->name : "white box";

@@ -1,16 +1,16 @@
 #pragma once
 
-#include "assets/pools/PoolsTest.h"
 #include "assets/pools/attach/MeshAttach.h"
 #include "assets/pools/attach/SceneObjectAttach.h"
+#include "support/PoolsFixture.h"
 
 namespace client {
 
 /// For components that load assets. Adds the frame of the render engine, and string ids for assets and names.
-class AttachTest : public PoolsTest {
+class AttachFixture : public PoolsFixture {
 protected:
-    AttachTest();
-    ~AttachTest() override;
+    AttachFixture();
+    ~AttachFixture() override;
 
     /// The string id of an asset's GUID. The asset need not be published.
     int NumberOf(const std::string& bundle, const std::string& asset);

@@ -1,15 +1,15 @@
-#include "ui/emoji/EmojiTest.h"
+#include "ui/emoji/EmojiFixture.h"
 
 #include "engine/content/BundleWriter.h"
 #include "render/kernel/SystemInfos.h"
 
 namespace client {
 
-const std::array<Color32, 8> EmojiTest::atlasColors{Color32(255, 0, 0),   Color32(0, 255, 0),   Color32(0, 0, 255),
-                                                    Color32(255, 255, 0), Color32(0, 255, 255), Color32(255, 0, 255),
-                                                    Color32(255, 128, 0), Color32(0, 128, 128)};
+const std::array<Color32, 8> EmojiFixture::atlasColors{Color32(255, 0, 0),   Color32(0, 255, 0),   Color32(0, 0, 255),
+                                                       Color32(255, 255, 0), Color32(0, 255, 255), Color32(255, 0, 255),
+                                                       Color32(255, 128, 0), Color32(0, 128, 128)};
 
-EmojiTest::EmojiTest(bool isSilent) : UIFixture(isSilent) {
+EmojiFixture::EmojiFixture(bool isSilent) : UIFixture(isSilent) {
     SystemInfos::s_isAssetBundle = true;
     shaders.push_back(Shader::Create(ReadFile(Path(SOURCE_DIR) / "shaders/UIEmoji.shader").value()));
     LoadSettings();
@@ -24,14 +24,14 @@ EmojiTest::EmojiTest(bool isSilent) : UIFixture(isSilent) {
     canvas->SetWorldCamera(&camera);
 }
 
-EmojiTest::~EmojiTest() {
+EmojiFixture::~EmojiFixture() {
     Scene::Clear();
     EmojiTexts::OnGameStop();
     content = nullptr;
     SystemInfos::s_isAssetBundle = false;
 }
 
-void EmojiTest::PublishAtlas() {
+void EmojiFixture::PublishAtlas() {
     std::string picture = "P6 128 128 255\n";    // rows from top to bottom; the upper half is black
     for (int y = 127; y >= 0; --y)
         for (int x = 0; x < 128; ++x) {
@@ -41,7 +41,7 @@ void EmojiTest::PublishAtlas() {
     content->Publish("uis/emoji_atlas", {{"emoji_tex.png", "Texture", {{"image", {{"block", 0}}}}, {picture}}});
 }
 
-void EmojiTest::LoadSettings() {
+void EmojiFixture::LoadSettings() {
     std::string table = "number\tkey\tcells\tx\ty\twidth\theight\tkind\n";
     const auto add = [&](const std::string& key, int cells, int place, int kind) {
         table += Format("0\t{0}\t{1}\t{2}\t{3}\t0.25\t0.25\t{4}\n", key, cells, place % 4 * 0.25f, place / 4 * 0.25f, kind);
@@ -57,7 +57,7 @@ void EmojiTest::LoadSettings() {
     EmojiTexts::LoadAndBuildEmojiSetting(AssetBundle::LoadFromMemory(writer.Write()));
 }
 
-EmojiText& EmojiTest::AddText(const std::string& markup, Vector2 bottomLeft, int fontSize) {
+EmojiText& EmojiFixture::AddText(const std::string& markup, Vector2 bottomLeft, int fontSize) {
     SceneObject& object = SceneObject::Create("Text", &canvas->owner);
     RectTransform& rect = *object.AddComponent<RectTransform>();
     rect.SetAnchors({0, 0}, {0, 0});
@@ -69,7 +69,7 @@ EmojiText& EmojiTest::AddText(const std::string& markup, Vector2 bottomLeft, int
     return text;
 }
 
-void EmojiTest::LoadAtlas() {
+void EmojiFixture::LoadAtlas() {
     for (int pass = 0; pass < 10 && !EmojiTexts::HasTexture(); ++pass) content->Pass();
     ASSERT_TRUE(EmojiTexts::HasTexture());
 }

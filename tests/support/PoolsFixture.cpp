@@ -1,4 +1,4 @@
-#include "assets/pools/PoolsTest.h"
+#include "support/PoolsFixture.h"
 
 #include "assets/delivery/ahead/WebGLPreLoad.h"
 #include "assets/delivery/download/WebGLLoadCache.h"
@@ -28,7 +28,7 @@ void Probe::OnEnabled() {
     if (onEnabled) onEnabled();
 }
 
-PoolsTest::PoolsTest() {
+PoolsFixture::PoolsFixture() {
     DescribeAll();
     Probe::Describe();
     Probe::created = Probe::enabled = Probe::templates = 0;
@@ -37,7 +37,7 @@ PoolsTest::PoolsTest() {
     StartServices();
 }
 
-PoolsTest::~PoolsTest() {
+PoolsFixture::~PoolsFixture() {
     Probe::onEnabled = nullptr;
     SceneObjects::isUseBudgetLimit = true;
     StopServices();
@@ -46,7 +46,7 @@ PoolsTest::~PoolsTest() {
     WebGLLogs::OnGameStop();
 }
 
-void PoolsTest::StartServices() {
+void PoolsFixture::StartServices() {
     WebGLLoadUtility::Initialize("");
     AssetBundle::secondsPerFrame = 1;
     AssetLoadPools::Initialize();
@@ -56,7 +56,7 @@ void PoolsTest::StartServices() {
     WebGLPreLoad::Initialize();
 }
 
-void PoolsTest::StopServices() {
+void PoolsFixture::StopServices() {
     WebGLLoadUtility::Clear();    // first, in the same order as at the end of a game
     WebGLPreLoad::OnGameStop();
     AssetLoadPools::OnGameStop();
@@ -66,8 +66,8 @@ void PoolsTest::StopServices() {
     WebGLBaseRes::Dispose();
 }
 
-void PoolsTest::Publish(const std::string& bundle, const std::vector<Asset>& assets, int count,
-                        const std::vector<std::string>& needs) {
+void PoolsFixture::Publish(const std::string& bundle, const std::vector<Asset>& assets, int count,
+                           const std::vector<std::string>& needs) {
     BundleWriter writer(bundle, needs);
     for (const Asset& asset : assets) writer.Add(asset.name, asset.type, asset.record, asset.blocks);
     const std::string file = writer.Write();
@@ -79,7 +79,7 @@ void PoolsTest::Publish(const std::string& bundle, const std::vector<Asset>& ass
     WebGLAssetBundleManifest::ReadDataInBuffer(packs::Int32(0) + records);
 }
 
-void PoolsTest::Pass(double seconds) {
+void PoolsFixture::Pass(double seconds) {
     NextFrame(seconds);
     MainThread::RunPosted();
     WebGLMemory::Update();
@@ -95,13 +95,13 @@ void PoolsTest::Pass(double seconds) {
     FinishDestroys();
 }
 
-void PoolsTest::UseMemory(int megabytes) {
+void PoolsFixture::UseMemory(int megabytes) {
     static std::int64_t bytes;
     bytes = std::int64_t{megabytes} * 1024 * 1024;
     WebGLMemory::measure = [] { return MemoryUse{.reserved = bytes, .inUse = bytes}; };
 }
 
-ScriptPoolsTest::ScriptPoolsTest() {
+ScriptPoolsFixture::ScriptPoolsFixture() {
     LuaBinder::Bind(state);
     DelegateFactory::Init();
     Run(R"(
@@ -112,7 +112,7 @@ ScriptPoolsTest::ScriptPoolsTest() {
         end)");
 }
 
-void ScriptPoolsTest::Run(const std::string& script) {
+void ScriptPoolsFixture::Run(const std::string& script) {
     try {
         state.Run(script, "test");
     } catch (const lua::LuaException& exception) {
@@ -120,9 +120,9 @@ void ScriptPoolsTest::Run(const std::string& script) {
     }
 }
 
-std::string ScriptPoolsTest::Get(const std::string& expression) { return Evaluate(state, "return " + expression); }
+std::string ScriptPoolsFixture::Get(const std::string& expression) { return Evaluate(state, "return " + expression); }
 
-std::string ScriptPoolsTest::TakeHeard() {
+std::string ScriptPoolsFixture::TakeHeard() {
     const std::string text = Get("table.concat(heard, ' ')");
     Run("heard = {}");
     return text;

@@ -1,4 +1,4 @@
-#include "assets/delivery/DeliveryTest.h"
+#include "support/DeliveryFixture.h"
 
 #include "assets/delivery/DescribeDelivery.h"
 #include "assets/delivery/download/WebGLDiskCache.h"
@@ -23,7 +23,7 @@
 
 namespace client {
 
-DeliveryTest::DeliveryTest() {
+DeliveryFixture::DeliveryFixture() {
     DescribeObjects();
     AssetBundle::Describe();
     DescribeWeb();
@@ -46,7 +46,7 @@ DeliveryTest::DeliveryTest() {
     WebGLBundleCache::Initialize();
 }
 
-DeliveryTest::~DeliveryTest() {
+DeliveryFixture::~DeliveryFixture() {
     WebGLLoadUtility::Clear();
     WebGLLoadCache::Clear();
     WebGLAssetBundleManifest::Clear();
@@ -65,18 +65,18 @@ DeliveryTest::~DeliveryTest() {
     std::filesystem::remove_all(data.parent_path());
 }
 
-void DeliveryTest::NextFrame(double seconds) {
+void DeliveryFixture::NextFrame(double seconds) {
     Clock::Advance(seconds);
     Clock::BeginFrame();
 }
 
-void DeliveryTest::NextFrameWithAnswers(double seconds) {
+void DeliveryFixture::NextFrameWithAnswers(double seconds) {
     NextFrame(Web::CountOpen() > 0 ? 0 : seconds);
     Log::DeliverWaiting();
     MainThread::RunPosted();
 }
 
-std::string DeliveryTest::MakeBundle(const std::string& name, std::size_t size) {
+std::string DeliveryFixture::MakeBundle(const std::string& name, std::size_t size) {
     BundleWriter writer(name);
     writer.Add("content", "SceneObject", Json::object(), {std::string(size, 'x')});
     return writer.Write();

@@ -1,17 +1,17 @@
 #pragma once
 
-#include "assets/pools/materials/MaterialsTest.h"
-#include "scene/parts/PartsPictureTest.h"
+#include "scene/parts/PartsPictureFixture.h"
+#include "support/MaterialsFixture.h"
 
 namespace client {
 
-/// Adds a material database to `PartsPictureTest`. Mesh 1 is a flat square that faces up.
-class PaintedPartsTest : public PartsPictureTest {
+/// Adds a material database to `PartsPictureFixture`. Mesh 1 is a flat square that faces up.
+class PaintedPartsFixture : public PartsPictureFixture {
 protected:
     static constexpr Vector3 ahead{-90, 0, 0};    // rotation that turns the square to the camera
 
-    PaintedPartsTest();
-    ~PaintedPartsTest() override;
+    PaintedPartsFixture();
+    ~PaintedPartsFixture() override;
 
     /// Adds a material with one texture, and returns its id. The arguments are the numbers of the full and the small texture.
     int AddMaterial(int full, int small);
