@@ -7,7 +7,7 @@
 namespace client {
 namespace {
 
-TEST(NetBuffer, GrowsWhenTheRoomBehindDoesNotSuffice) {
+TEST(NetBuffer, GrowsOnlyWhenItsFreeSpaceDoesNotSuffice) {
     const auto make = [] {
         NetBuffer buffer(16);
         buffer.Submit(12);
@@ -34,7 +34,7 @@ TEST(NetBuffer, GrowsWhenTheRoomBehindDoesNotSuffice) {
     EXPECT_EQ(level.Prepare(16), 0u);
 }
 
-TEST(ReadMessage, StaysSmallThoughItNeverRunsEmpty) {
+TEST(ReadMessage, StaysSmallEvenIfItIsNeverEmpty) {
     ReadMessage messages;
     std::string out(300, ' ');
     int pushed = 0, fetched = 0;

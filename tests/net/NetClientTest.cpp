@@ -96,7 +96,7 @@ TEST_F(NetClientTest, AMessageLimitEndsTheFrameEarly) {
     EXPECT_EQ(HandledInOneFrame(), 3u);
 }
 
-TEST_F(NetClientTest, HandlersMayStopAndGoOn) {
+TEST_F(NetClientTest, AHandlerMayPauseAndResumeTheMessages) {
     Strings order;
     client->ReceiveEvent = [&](std::string_view message, int) {
         const std::string before(message);

@@ -219,7 +219,7 @@ TEST_F(CrowdTest, ARestartAtAnyMomentLeavesNothingBehind) {
     });
 }
 
-TEST_F(CrowdTest, TypedWordsAndThePlaceAmongTheTalksStayWhileOthersTalk) {
+TEST_F(CrowdTest, TypedTextAndTheScrollPositionStayWhileOthersTalk) {
     ServerProcess server;
     Play(server.gamePort);
     Enter("Kai");

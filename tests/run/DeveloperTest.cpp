@@ -122,7 +122,7 @@ TEST_F(DeveloperTest, ChangedScriptsReachTheRunningGame) {
     EXPECT_EQ(Heard(), order[0] == "start" ? "battle.skill" : "start");
 }
 
-TEST_F(DeveloperTest, WhatServesTheContentToolStaysOutOfTheWay) {
+TEST_F(DeveloperTest, PartsForTheContentToolDoNothingInTheGame) {
     EXPECT_EQ(DeveloperQuickLogin::GetServerId(), "1");
     DeveloperQuickLogin::SetServerId("7");
     EXPECT_EQ(DeveloperQuickLogin::GetServerId(), "7");

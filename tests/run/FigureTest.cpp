@@ -73,7 +73,7 @@ protected:
     }
 };
 
-TEST_F(FigureTest, FiguresFetchWhatIsSeenOfThem) {
+TEST_F(FigureTest, FiguresDownloadTheirPartsOnceTheyAreSeen) {
     constexpr int count = 50;
     using Counts = std::map<std::string, int>;
     Begin();

@@ -350,7 +350,7 @@ TEST_F(LoaderTest, TheScriptsOfTheGameComePackByPack) {
     EXPECT_THAT(events(), IsEmpty());
 }
 
-TEST_F(LoaderTest, WhatThePlayerNeedsNextComesStepByStep) {
+TEST_F(LoaderTest, PacksAreDownloadedAheadInTheOrderOfTheirUse) {
     // Each of these packs holds one bundle.
     std::map<std::string, std::string> files = {{"bundles/font_ttfs/a.template.json", "{}"},
                                                 {"bundles/cg/p53_cg_xuanjue_prefab/a.template.json", "{}"}};
@@ -400,7 +400,7 @@ TEST_F(LoaderTest, ScriptsThatTakeOverADownloadHoldUpNoPreloadStep) {
     EXPECT_EQ(log.Count("done true"), 1) << "an error in the progress callback does not stop the download";
 }
 
-TEST_F(LoaderTest, WhatScriptsAskForAfterARestartReachesNobody) {
+TEST_F(LoaderTest, RequestsMadeRightAfterARestartCallNothingBack) {
     Start(R"(
         function ExecuteGm(text) assert(loadstring(text))() end
         root = GameRoot.Instance
@@ -423,7 +423,7 @@ TEST_F(LoaderTest, WhatScriptsAskForAfterARestartReachesNobody) {
     EXPECT_EQ(log.Count("heard"), 0);
 }
 
-TEST_F(LoaderTest, ASecondRootMayBeAskedForScriptsAndMayGoAtAnyTime) {
+TEST_F(LoaderTest, ASecondRootMayDownloadScriptsAndBeDestroyedMeanwhile) {
     Start(R"(
         function ExecuteGm(text) assert(loadstring(text))() end
         function Hear(ok) print_log("heard " .. tostring(ok)) end)");
@@ -503,7 +503,7 @@ TEST_F(LoaderTest, APhoneWithoutAnswersEndsTheStartInTheBoxToo) {
     EXPECT_TRUE(RunUntil([] { return !BoxText().empty(); }));
 }
 
-TEST_F(LoaderTest, AnUpdateOfTheAppTakesOver) {
+TEST_F(LoaderTest, AnAppUpdateIsHandedToThePhoneAndEndsTheStart) {
     Start("function LooperUpdate() end", {{"bridge", {{"com.zolten.android.DeviceTool", {{"UpdateApk", true}}}}}});
     SetAnswers(
         {{"/query",

@@ -803,7 +803,7 @@ TEST_F(AnyCourseTest, GivesThePictureOfAFreshStart) {
     }
 }
 
-TEST_F(MapTest, TheSwitchesOfThePowerProfileTakeItAwayAndBringItBack) {
+TEST_F(MapTest, TheSwitchesOfThePowerProfileHideAndShowTheMap) {
     StartWithMaps();
     Load("red");
     EXPECT_TRUE(RunUntil([] { return See() == "red"; }));

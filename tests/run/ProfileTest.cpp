@@ -82,7 +82,7 @@ TEST_F(ProfileTest, ARestartDuringAnUploadLeavesAWorkingWindow) {
     EXPECT_TRUE(RunUntil([] { return Console() == "分析完成"; }));
 }
 
-TEST_F(ProfileTest, EachRunHoldsAsMuchAsTheOneBefore) {
+TEST_F(ProfileTest, ProfilesHoldTheSameAfterARestart) {
     Play(ServerUrl() + "/profile/report");
     std::optional<Holdings> first;
     for (int run = 0; run < 3; ++run) {

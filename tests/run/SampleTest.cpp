@@ -312,7 +312,7 @@ TEST_F(SampleTest, TravellersMeetThoseOnTheirMapAndStayWhereNoMapComes) {
     EXPECT_TRUE(WaitForCompany("2"));
 }
 
-TEST_F(SampleTest, WhoHasNoGroundGetsItLaterOrIsToldWhy) {
+TEST_F(SampleTest, AMissingGroundIsLoadedLaterOrReportedToThePlayer) {
     ServerProcess server;
     Play(server.gamePort);
     const auto failGround = [&](const std::string& map) {
@@ -447,7 +447,7 @@ TEST_F(SampleTest, OnceTheShadersAreWarmTheIsleNeedsNoOthers) {
     EXPECT_EQ(Graphics::CountResources().programs, programs);
 }
 
-TEST_F(SampleTest, HoweverAnArrivalEndsAllIsAsItWas) {
+TEST_F(SampleTest, CameraAndFigureAreRestoredHoweverTheArrivalSceneEnds) {
     ServerProcess server;
     Play(server.gamePort);
     Enter("小海");
@@ -669,7 +669,7 @@ TEST_F(SampleTest, TheGameComesBackFromAllThatGoesWrong) {
     Enter("小海");
 }
 
-TEST_F(SampleTest, WhoPressesReturnAgainStillArrivesOnce) {
+TEST_F(SampleTest, PressingReturnTwiceLogsInOnce) {
     ServerProcess server;
     Play(server.gamePort);
     Type("login/Panel/Name", "Kai");

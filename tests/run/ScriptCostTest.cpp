@@ -79,7 +79,7 @@ protected:
     std::map<std::string, std::string> uploads;
 };
 
-TEST_F(ScriptCostTest, ASlowAndAWastefulFunctionComeFirst) {
+TEST_F(ScriptCostTest, TheSummaryListsTheMostExpensiveFunctionsFirst) {
     Play();
     auto& profile = WebGLProfiles::GetProfile<WebGLLuaProfile>();
     RunFrames(40);

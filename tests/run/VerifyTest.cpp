@@ -144,7 +144,7 @@ TEST_F(VerifyTest, ABrokenMapStandsInTheReportAndThePlayerStaysWhereHeIs) {
     EXPECT_EQ(Scene::FindRoot("House"), &house);
 }
 
-TEST_F(VerifyTest, ASceneThatWasLoadedWholeComesBack) {
+TEST_F(VerifyTest, AWholeSceneIsLoadedAgainAfterTheCheck) {
     StartWith({{"scenes/map/cove_main/cove_main.scene.json", Map(Main())}, {"scenes/town/town.scene.json", Map(Main())}});
     const std::size_t bundles = AssetBundle::GetLoaded().size();
     SceneObject& hero = SceneObject::Create("Hero");

@@ -125,7 +125,7 @@ TEST_F(BindingTest, ContentBuildsRenameMembersButNotClasses) {
     WebGLLuaConfuse::ReadDataInBuffer({});
 }
 
-TEST_F(BindingTest, ToolsLearnWhereScriptsAre) {
+TEST_F(BindingTest, TheDebuggerGetsTheFullPathsOfScripts) {
     LuaLibraries::Open(*state);
     EXPECT_TRUE(LuaConst::openSocketLibrary);
     EXPECT_EQ(LuaConst::debugDir(), DeviceFacts::Get().dataPath.string() + "/Android/Lua/debug/");
@@ -159,7 +159,7 @@ TEST_F(BindingTest, EnumerationValuesAreFoundByTheNumbersThatToolsWrite) {
     EXPECT_EQ(log.Last(), "无法获取枚举对应的key,请尝试重新导出Lua! WebGLLoadUtility.LoadRequester");
 }
 
-TEST_F(BindingTest, AValueWithoutANameIsTakenOnlyWhereAnyNumberMeansSomething) {
+TEST_F(BindingTest, UnnamedValuesAreAcceptedOnlyByEnumerationsThatAllowThem) {
     lua::Modules(*state).AddEnum<CameraTagFlag>();
     lua::Modules(*state).AddFunction("Accept", [](CameraTagFlag, LoadPriority, KeyCode, RectAxis) { return "taken"; });
     const std::string call = "return Accept(CameraTagFlag(9), LoadPriority(99), Engine.KeyCode(500), Engine.RectTransform.Axis";

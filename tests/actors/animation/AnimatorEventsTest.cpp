@@ -88,7 +88,7 @@ TEST_F(AnimatorEventsTest, AFigureCanBeFrozenInAPoseToPlaceEffects) {
     }
 }
 
-TEST_F(AnimatorEventsTest, ConstraintsFollowAndFace) {
+TEST_F(AnimatorEventsTest, ConstraintsFollowOrFaceTheirTarget) {
     SceneObject &target = SceneObject::Create("Target"), &lamp = SceneObject::Create("Lamp"), &eye = SceneObject::Create("Eye");
     auto& follow = *lamp.AddComponent<FollowConstraint>();
     auto& look = *eye.AddComponent<LookAtConstraint>();

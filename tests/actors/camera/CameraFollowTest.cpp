@@ -243,7 +243,7 @@ TEST_F(CameraFollowTest, ItStaysAboveGroundAndWater) {
     EXPECT_NEAR(rig.GetPosition().y, 100, 1e-3f);
 }
 
-TEST_F(CameraFollowTest, NothingLagsBehindInAnyOrderOfCreation) {
+TEST_F(CameraFollowTest, CamerasAndFollowersNeverLagBehindInAnyOrderOfCreation) {
     Transform& shadow = SceneObject::Create("Shadow").GetTransform();
     Transform& sign = SceneObject::Create("Sign").GetTransform();
     Transform& eye = SceneObject::Create("Eye").GetTransform();

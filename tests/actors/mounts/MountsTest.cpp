@@ -118,7 +118,7 @@ TEST_F(MountsTest, MissingAttachmentPointsAreReplacedByTheObjectItself) {
     EXPECT_FALSE(rider.GetComponent<Animator>()->GetBool("mount"));
 }
 
-TEST_F(MountsTest, AJumpTakesOneFrame) {
+TEST_F(MountsTest, ARiderSitsAgainOneFrameAfterAJump) {
     SceneObject &rider = AddRider(9), &mount = AddMount();
     auto& seat = *rider.GetComponent<ActorAttachment>();
     RunFrames();

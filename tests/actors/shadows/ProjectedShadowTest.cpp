@@ -125,7 +125,7 @@ TEST_F(ProjectedShadowTest, ItIsBelowAMovingFigureAndVanishesWhenDisabled) {
     EXPECT_TRUE(Picture("no material") == later);
 }
 
-TEST_F(ProjectedShadowTest, WhatTheQualityLevelHidesHasNone) {
+TEST_F(ProjectedShadowTest, AFigureHiddenByTheQualityLevelHasNoShadow) {
     using enum RenderingLayerMask;
     MeshRenderer& figure = AddFigure({-1, 1.2f, 0});
     figure.renderingLayers = static_cast<std::uint32_t>(ShadowCaster | DefaultLimitInPQ);

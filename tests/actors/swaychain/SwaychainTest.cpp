@@ -126,7 +126,7 @@ TEST_F(SwaychainTest, ItStaysOutsideOfTheThighsAndInsideOfABall) {
     EXPECT_EQ(near, Vector3(0.2f, 0, 0));
 }
 
-TEST_F(SwaychainTest, GravityPullsOnceTheHeadIsTurned) {
+TEST_F(SwaychainTest, GravityActsOnceTheFigureIsTilted) {
     gravity = -0.01f;
     Init(0);
     Run(60);

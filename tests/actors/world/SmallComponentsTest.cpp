@@ -148,7 +148,7 @@ TEST_F(AnimatedComponentsTest, DelayAnimatorCountsFrames) {
     RunFrames();
 }
 
-TEST_F(AnimatedComponentsTest, AMagicCircleFitsItsSizeAndTime) {
+TEST_F(AnimatedComponentsTest, AMagicCircleScalesToTheGivenSizeAndTime) {
     SceneObject& object = SceneObject::Create("Circle");
     object.SetActive(false);
     Animator& animator = *SceneObject::Create("Picture", &object).AddComponent<Animator>();

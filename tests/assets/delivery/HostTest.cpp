@@ -19,7 +19,7 @@ using testing::IsEmpty;
 
 class HostTest : public DeliveryFixture {};
 
-TEST_F(HostTest, TheHostHearsWhatToKeepOnItsDisk) {
+TEST_F(HostTest, TheHostGetsTheDiskCacheModeForThePlayersLevel) {
     std::vector<std::string> calls;
     const auto take = [&] { return std::exchange(calls, {}); };
     WebGLDiskCache::setDiskCacheMode = [&](WebGLDiskCache::CacheMode mode, float interval, std::int32_t count,
@@ -78,7 +78,7 @@ TEST_F(HostTest, EncipheredFilesOfTheAppAreReadWithTheKeyOfTheBuild) {
     EncryptMgr::InitEncryptKey();
 }
 
-TEST_F(HostTest, FilesOfTheAppPackage) {
+TEST_F(HostTest, FilesOfTheAppPackageAreReadAndMeasured) {
     WriteFile(package / "here/text", "a\xC3\xA4");
     EXPECT_EQ(PackagedFiles::ReadAllText("here/text"), "a??");
     EXPECT_EQ(PackagedFiles::ReadAllText("here/none") + PackagedFiles::ReadAllText("../data"), "");
@@ -95,7 +95,7 @@ TEST_F(HostTest, FilesOfTheAppPackage) {
     EXPECT_EQ(StringUtiltiy::GetMatchStrCount("aaaa [Lua报错] [Lua报错]", "aa"), 2);
 }
 
-TEST_F(HostTest, AFailedRequestMovesTheBaseOfAllDownloadsOnce) {
+TEST_F(HostTest, AFailedRequestSwitchesTheUpdateUrlOnce) {
     std::string told;
     WebGLUpdateUrl::Init("http://one/game/PackagedFiles/dxt", "http://two", [&](const std::string& url) { told += url + "|"; });
     const auto failed = [](const char* url) {

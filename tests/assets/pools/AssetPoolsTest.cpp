@@ -59,7 +59,7 @@ TEST_F(AssetPoolsTest, AnAssetIsLoadedOnceAndShared) {
     EXPECT_EQ(log.Count("BigBug!!! room chair，引用小于0"), 1);
 }
 
-TEST_F(AssetPoolsTest, ABundleComesAfterThoseThatItNeeds) {
+TEST_F(AssetPoolsTest, ABundleIsLoadedAfterItsDependencies) {
     Publish("wood", {{"plank"}});
     Publish("room", {{"chair"}}, 1, {"wood"});
     Publish("ruin", {{"stone"}}, 1, {"wood", "nowhere"});
@@ -138,7 +138,7 @@ TEST_F(AssetPoolsTest, AnAssetThatIsNotThereFailsAndLetsItsBundleGo) {
     EXPECT_EQ(WebGLBundleCache::totalAbCount, 0);
 }
 
-TEST_F(AssetPoolsTest, AFileGoesWhenAllOfItHasBeenLoaded) {
+TEST_F(AssetPoolsTest, ABundleFileIsUnloadedOnceAllItsAssetsAreLoaded) {
     Publish("room", {{"chair"}, {"table"}}, 2);
     Get("room", "chair", High);
     Run(3);
@@ -168,7 +168,7 @@ TEST_F(AssetPoolsTest, AFileGoesWhenAllOfItHasBeenLoaded) {
     EXPECT_TRUE(Get("room", "chair"));
 }
 
-TEST_F(AssetPoolsTest, ACallFromThePoolMayDoAnything) {
+TEST_F(AssetPoolsTest, CallbacksMayCallThePool) {
     std::vector<Asset> assets;
     for (int i = 0; i < 8; ++i) assets.push_back({std::to_string(i)});
     const auto cancelRest = [this] {

@@ -65,7 +65,7 @@ protected:
     }
 };
 
-TEST_F(SceneLoadsTest, ScenesTakeEachOthersPlaceInTurnAndAddedOnesDoNotWait) {
+TEST_F(SceneLoadsTest, ScenesReplaceEachOtherInOrderAndAddedOnesDoNotWait) {
     for (const char* name : {"hill", "lake", "fair"}) PublishScene(name);
     SceneObject::Create("kept").isKeptAcrossScenes = true;
     SceneObject::Create("old");
@@ -106,7 +106,7 @@ TEST_F(SceneLoadsTest, AFailedLoadKeepsTheOldSceneAndHoldsNoBundles) {
     EXPECT_TRUE(Scene::Find("lake")) << "a callback that retries for ever must not block other scenes";
 }
 
-TEST_F(SceneLoadsTest, OldScenesGiveTheirFilesBackAsTheMemoryOfTheDeviceAsksFor) {
+TEST_F(SceneLoadsTest, TheMemoryOfTheDeviceDecidesHowManyOldScenesKeepTheirFiles) {
     const std::vector<std::string> names = {"a", "empytscene", "b", "c", "d", "e"};
     for (const std::string& name : names) PublishScene(name);
     PublishScene("last");

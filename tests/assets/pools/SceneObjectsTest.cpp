@@ -139,7 +139,7 @@ TEST_F(SceneObjectsTest, AReleasedObjectServesTheNextRequest) {
     EXPECT_EQ(SceneObjects::GetGoCountInPool(), 100);
 }
 
-TEST_F(SceneObjectsTest, UrgentRequestsForPooledCopiesFollowTheSameRules) {
+TEST_F(SceneObjectsTest, UrgentRequestsForPooledCopiesKeepTheirOrderAndBudget) {
     Load("tree");
     Run(R"(
         ids = {}
@@ -239,7 +239,7 @@ private:
     bool isGiving;
 };
 
-TEST_F(SceneObjectsTest, ARequesterDecidesWhoGetsItsCopyNext) {
+TEST_F(SceneObjectsTest, ARequesterDecidesWhetherOthersMayReuseItsCopy) {
     Load("tree");
     std::vector<std::string> calls;
     const int name = StringPool::LuaStringToId("tree");
@@ -281,7 +281,7 @@ TEST_F(SceneObjectsTest, AReleasedRequestIsNeverAnswered) {
     EXPECT_EQ(SceneObjects::GetGoCount(), SceneObjects::GetGoCountInPool());
 }
 
-TEST_F(SceneObjectsTest, ATemplateThatCanNotBeLoadedIsToldOnce) {
+TEST_F(SceneObjectsTest, ATemplateThatCannotBeLoadedIsLoggedOnce) {
     Publish("ruin", {{"ruin"}}, 1, {"nowhere"});
     Run("for _, priority in ipairs {'Low', 'Sync'} do create('ruin', priority) end");
     Run("SceneObjects.Create('tree', 'ghost', true, hear, LoadPriority.Normal)");
@@ -415,7 +415,7 @@ TEST_F(SceneObjectsTest, NothingIsLeftOverWhenAllHasBeenReleased) {
     EXPECT_EQ(log.Count("BigBug"), 0);
 }
 
-TEST_F(SceneObjectsTest, ScriptsLeaveNothingOverEither) {
+TEST_F(SceneObjectsTest, NothingIsLeftOverAfterRandomCallsOfScripts) {
     Pass();
     const int aliveBefore = Object::CountAlive();
     Run(R"(

@@ -98,7 +98,7 @@ TEST_F(AudioItemTest, TheModeSaysWhichClipIsNext) {
     EXPECT_GT(std::count(heard.begin(), heard.end(), 1), 0);
 }
 
-TEST_F(AudioItemTest, ASequenceGoesOnThroughItsFadesAndInItsPlaceUntilItIsStopped) {
+TEST_F(AudioItemTest, ASequenceRepeatsAtItsPositionUntilItIsStopped) {
     SceneObject& ears = SceneObject::Create("ears");
     ears.AddComponent<AudioListener>();
     const Ref<AudioItem> item = Make(Mode::SequenceLoop, 3, 2);
@@ -193,7 +193,7 @@ TEST_F(AudioItemTest, AnItemThatIsResetInMidPlayKeepsItsLimit) {
     ExpectAllAreBack();
 }
 
-TEST_F(AudioItemTest, AFullGroupRefusesOrMakesRoom) {
+TEST_F(AudioItemTest, AFullGroupRefusesASoundOrStopsAnotherOne) {
     const Ref<AudioItem> first = Make(Mode::SequencePick, 1, 4), second = Make(Mode::SequencePick, 2, 4);
     second->subItems.erase(second->subItems.begin());
     first->audioGroup = second->audioGroup = MakeAsset<AudioGroup>();
@@ -261,7 +261,7 @@ TEST_F(AudioItemTest, ASourceFollowsATransformAndStaysWhereThatIsDestroyed) {
     ExpectAllAreBack();
 }
 
-TEST_F(AudioItemTest, AManagerThatIsDestroyedLeavesNoItemTaken) {
+TEST_F(AudioItemTest, DestroyingTheManagerReleasesItsItems) {
     const Ref<AudioItem> item = Make(Mode::SequenceLoop, 2);
     item->subItems[0].fadeOutTime = 0.5f;
     item->maxCount = 1;

@@ -291,7 +291,7 @@ TEST_F(HostTest, AWrongOrMissingSettingLeavesTheDefaults) {
               "querUrl=http://192.168.1.2/q, channelId=dev, platType=Android, needSdk = False, isWebGL2 = False");
 }
 
-TEST_F(HostTest, EachHostTreatsTheStoreItsOwnWay) {
+TEST_F(HostTest, StoredSettingsWorkDifferentlyOnEachHost) {
     using Prefs = WebGLPlayerPrefs;
     struct Case {
         const char* host;

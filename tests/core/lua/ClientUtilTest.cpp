@@ -169,7 +169,7 @@ TEST_F(ClientUtilTest, TheFloorIsFoundBelowThePoint) {
     EXPECT_EQ(ClientUtil::GetFloorY({9, 5, 1}, 20), Vector3());
 }
 
-TEST(Digest, ShortAndLongFormsAgree) {
+TEST(Digest, GivesTheMd5OfTextsAndFiles) {
     EXPECT_EQ(MD52::GetMD5("abc"), "900150983cd24fb0d6963f7d28e17f72");
     EXPECT_EQ(MD5::GetMD5FromString("abc"), 0x98500190u);
     const Path file = Path(testing::TempDir()) / "digest.txt";

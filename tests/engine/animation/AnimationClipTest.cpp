@@ -72,7 +72,7 @@ TEST_F(AnimationClipTest, FieldsOfComponentsMoveWithTheirSetters) {
     EXPECT_FALSE(chest.IsActive());
 }
 
-TEST_F(AnimationClipTest, WhatAClipCannotMoveIsToldWithItsPlace) {
+TEST_F(AnimationClipTest, AWrongFieldOfAClipIsReportedWithItsPlace) {
     const std::pair<const char*, const char*> wrong[] = {
         {R"({"fields": [{"component": "Lihgt", "field": "color", "curves": [1]}]})", "fields[0]"},
         {R"({"fields": [{"component": "Light", "field": "colour", "curves": [1]}]})", "colour"},
@@ -115,7 +115,7 @@ TEST_F(AnimationClipTest, EventsCallDescribedMethodsOnceALoop) {
     EXPECT_THAT(log.Take(), ElementsAre(HasSubstr("calls Fly")));
 }
 
-TEST_F(AnimationClipTest, TheLastEventIsToldThoughTheClipEndsWithIt) {
+TEST_F(AnimationClipTest, AnEventAtTheEndOfAClipIsCalled) {
     Walker::Describe();
     const Walker* walker = figure.AddComponent<Walker>();
     const Ref<AnimationClip> clip = Read(R"({"length": 0.5, "events": [{"time": 0.5, "method": "Step", "number": 1}]})");
@@ -132,7 +132,7 @@ TEST_F(AnimationClipTest, TheLastEventIsToldThoughTheClipEndsWithIt) {
     EXPECT_THAT(walker->steps, ElementsAre(1, 1));
 }
 
-TEST_F(AnimationClipTest, ALoopingOneKeepsItsPaceForDays) {
+TEST_F(AnimationClipTest, ALoopingClipKeepsItsSpeedAfterDays) {
     LegacyAnimation& player = PlayLegacy(MakeClip("hips", 0, 64));
     Clock::SetStep(1.0 / 64);
     player.GetState("clip")->time = 1e6;

@@ -89,7 +89,7 @@ TEST_F(AnimatorTest, AStateFadesIntoTheNextAsItsParametersSay) {
     EXPECT_FLOAT_EQ(XOf("hips"), 0);
 }
 
-TEST_F(AnimatorTest, WhatCutsIntoAFadeStartsFromThePoseAsItIs) {
+TEST_F(AnimatorTest, AFadeThatInterruptsAnotherStartsFromTheCurrentPose) {
     Animator& animator = Play(MakeController());
     animator.SetFloat("speed", 1);
     RunFrames(3);
@@ -135,7 +135,7 @@ TEST_F(AnimatorTest, AHigherLayerMovesWhatItsMaskAndItsWeightAllow) {
     EXPECT_FLOAT_EQ(XOf("hips"), 0) << "the mask belongs to the new skeleton";
 }
 
-TEST_F(AnimatorTest, WhatNoPlayingClipMovesGoesBackToItsRest) {
+TEST_F(AnimatorTest, ABoneThatNoClipMovesReturnsToItsRestPose) {
     arm.GetTransform().SetLocalPosition({3, 0, 0});
     Ref<Controller> controller = MakeController();
     controller->layers[0].states[1].clip->AddPositions("hips/chest/arm", std::array{0.0f}, std::array{Vector3(7, 0, 0)});
@@ -169,7 +169,7 @@ TEST_F(AnimatorTest, BehavioursHearOfTheirStateAndBelongToOneAnimator) {
     EXPECT_EQ(static_cast<Witness&>(*controller->layers[0].states[0].behaviours[0]).name, "s");
 }
 
-TEST_F(AnimatorTest, AStateThatStartsAgainHearsOfIt) {
+TEST_F(AnimatorTest, BehavioursHearWhenTheirStateRestarts) {
     Animator& animator = Play(MakeController());
     RunFrames(1);
     Witness::heard.clear();
@@ -281,7 +281,7 @@ TEST_F(AnimatorTest, DisablingItResetsItUnlessItsStateIsRestored) {
     }
 }
 
-TEST_F(AnimatorTest, OtherClipsTakeOverWhereTheirStatesAre) {
+TEST_F(AnimatorTest, AnOverridingClipContinuesAtTheTimeOfItsState) {
     const Ref<Controller> controller = MakeController();
     const Ref<AnimatorOverrides> overrides = MakeAsset<AnimatorOverrides>();
     const Ref<AnimationClip> stand = controller->layers[0].states[0].clip;
@@ -398,7 +398,7 @@ TEST_F(AnimatorTest, ASteadyFrameAllocatesNothing) {
     EXPECT_EQ(CountAllocations(), before);
 }
 
-TEST_F(AnimatorTest, AFigureThatWasTakenOverIsNotMovedByItsAnimator) {
+TEST_F(AnimatorTest, AnAnimatorMovesNothingWhileOtherCodePosesItsFigure) {
     Animator& animator = Play(MakeController());
     for (int frame = 0; frame < 3; ++frame) {
         Clock::BeginFrame();

@@ -46,7 +46,7 @@ protected:
     std::vector<std::string> heard;
 };
 
-TEST_F(FlatFigureTest, AClipPlaysTellsOfItsMarksAndRestsAtItsEnd) {
+TEST_F(FlatFigureTest, AClipReportsItsEventsAndRestsAtItsEnd) {
     Step(0);
     EXPECT_EQ(Wing(), 10) << "at rest";
     state.Play(0, "fly");
@@ -62,7 +62,7 @@ TEST_F(FlatFigureTest, AClipPlaysTellsOfItsMarksAndRestsAtItsEnd) {
     EXPECT_EQ(Wing(), 10);
 }
 
-TEST_F(FlatFigureTest, AnotherClipWaitsForTheEndOfTheRound) {
+TEST_F(FlatFigureTest, AQueuedClipStartsAtTheEndOfTheLoop) {
     state.Play(0, "fly", true);
     Step(1.25f);
     EXPECT_NEAR(Wing(), 22.5f, 0.1f);

@@ -122,7 +122,7 @@ TEST_F(SkeletonTest, ARiderHasBonesOfHisOwn) {
     DestroyNow(&mount);
 }
 
-TEST_F(SkeletonTest, OnlyWhatIsMovedIsWritten) {
+TEST_F(SkeletonTest, ApplyingAPoseWritesOnlyItsMovedParts) {
     Transform& head = figure.Find("hips/spine/head")->GetTransform();
     const int bone = skeleton.GetAvatar()->Find("hips/spine/head");
     head.SetLocalScale(Vector3(2));    // as a script could set it
@@ -143,7 +143,7 @@ TEST_F(SkeletonTest, OnlyWhatIsMovedIsWritten) {
     EXPECT_EQ(figure.Find("hips/spine/head")->GetTransform().GetLocalScale(), Vector3(2));
 }
 
-TEST_F(SkeletonTest, ObjectsMayComeAndMoveBetweenTwoPoses) {
+TEST_F(SkeletonTest, ObjectsAddedToBonesFollowTheNextPose) {
     Move();
     SceneObject* hand = figure.Find("hips/spine/arm/hand");
     SceneObject& sword = SceneObject::Create("sword", hand);
@@ -161,7 +161,7 @@ TEST_F(SkeletonTest, ObjectsMayComeAndMoveBetweenTwoPoses) {
               1e-4f);
 }
 
-TEST_F(SkeletonTest, BonesMayGoAtAnyTime) {
+TEST_F(SkeletonTest, BonesMayBeDestroyedAtAnyTime) {
     const std::string kept[] = {"arm"};
     DestroyNow(figure.Find("hips/spine/head"));
     Move();
@@ -198,7 +198,7 @@ public:
     static inline std::function<void()> action;
 };
 
-TEST_F(SkeletonTest, AComponentThatIsEnabledWithItsBoneMayUseTheFigureOrChangeItsSkeleton) {
+TEST_F(SkeletonTest, AComponentEnabledWithItsBoneMayReadOrReleaseTheSkeleton) {
     Alarm::Describe();
     const std::function<void()> deeds[] = {[&] { ExpectSame(Drawn(), Expected()); }, [&] { skeleton.Restore(); },
                                            [&] { skeleton.Release(); }};

@@ -91,7 +91,7 @@ TEST_F(TimelineTest, ATrackPlaysItsSlotsAndFillsTheGapsBetweenThem) {
     }
 }
 
-TEST_F(TimelineTest, SlotsMixWhereTheyOverlapAndComeSoftlyWhereTheySaySo) {
+TEST_F(TimelineTest, SlotsBlendWhereTheyOverlapOrHaveAFade) {
     const Ref<AnimationClip> low = MakeWalk(0, 0), high = MakeWalk(8, 8);
     const auto track = AddTrack("hero", {{.clip = low, .duration = 2}, {.clip = high, .start = 1, .duration = 2}});
     Play();
@@ -109,7 +109,7 @@ TEST_F(TimelineTest, SlotsMixWhereTheyOverlapAndComeSoftlyWhereTheySaySo) {
     EXPECT_THAT(Watch("hips", 12), ElementsAre(8, 8, 8, 8, 7.38, 6, 4.63, 4, 4, 4, 2, 0));
 }
 
-TEST_F(TimelineTest, TracksBelowLieOverTheirParentUnlessTheyAreMuted) {
+TEST_F(TimelineTest, ChildTracksOverrideTheirParentUnlessTheyAreMuted) {
     const auto body = AddTrack(
         "hero", {{.clip = MakeWalk(1, 1), .duration = 1}, {.clip = MakeClip("hips/chest", 1, 1), .start = 1, .duration = 9}});
     const auto over = std::make_shared<AnimationTrack>();
@@ -167,7 +167,7 @@ TEST_F(TimelineTest, AnyMomentLooksTheSameWhetherItIsPlayedOrSet) {
     }
 }
 
-TEST_F(TimelineTest, OffsetsPutAFigureSomewhereAndLeaveItAloneOtherwise) {
+TEST_F(TimelineTest, ATrackPlacesItsFigureOnlyIfItHasAnOffset) {
     Transform& place = figure.GetTransform();
     place.SetLocalPosition({7, 0, 0});
     Ref<AnimationClip> ahead = MakeAsset<AnimationClip>();
@@ -201,7 +201,7 @@ TEST_F(TimelineTest, OffsetsPutAFigureSomewhereAndLeaveItAloneOtherwise) {
     EXPECT_EQ(place.GetLocalPosition(), Vector3(7, 0, 0)) << "a scene that is hidden in the middle puts its figures back";
 }
 
-TEST_F(TimelineTest, WhatAFigureShowsMayPutTheSceneAway) {
+TEST_F(TimelineTest, AClipMayDisableTheDirectorThatPlaysIt) {
     SceneObject& other = SceneObject::Create("other", &scene);
     const Transform &place = figure.GetTransform(), &otherHips = SceneObject::Create("hips", &other).GetTransform();
     figure.GetTransform().SetLocalPosition({7, 0, 0});
@@ -221,7 +221,7 @@ TEST_F(TimelineTest, WhatAFigureShowsMayPutTheSceneAway) {
     EXPECT_EQ(otherHips.GetLocalPosition().x, 2) << "those behind it are left alone";
 }
 
-TEST_F(TimelineTest, EachMarkIsToldOnceHoweverLongTheFrame) {
+TEST_F(TimelineTest, EachMarkIsReportedOnceEvenInALongFrame) {
     AddMark(0, "a");
     AddMark(0.25, "b");
     AddMark(0.5, "c", [&] { EXPECT_EQ(director.GetTime(), 0.5); });

@@ -55,14 +55,14 @@ TEST_F(AudioClipTest, ACutFilePlaysAsFarAsItGoes) {
     }
 }
 
-TEST_F(AudioClipTest, WhatIsNoSoundIsNothing) {
+TEST_F(AudioClipTest, BytesThatAreNoSoundAreRefused) {
     for (const std::string& bytes : {std::string(), std::string("RIFF"), std::string(5000, '\0'), std::string("<html>404</html>"),
                                      MakeSound({{440, 1}}, SoundFormat::Wav, 6), MakeSound({{440, 1}}, SoundFormat::Wav, 1, 500),
                                      MakeSound({}), MakeSound({{440, 1}}, SoundFormat::Mp3).substr(0, 100)})
         EXPECT_FALSE(AudioClip::Decode(bytes)) << bytes.substr(0, 20);
 }
 
-TEST_F(AudioClipTest, AnMp3SoundsTheSameFromAnyPlaceOn) {
+TEST_F(AudioClipTest, AnMp3SoundsTheSameAfterSeeking) {
     std::vector<Tone> tones;
     for (int i = 0; i < 100; ++i)
         tones.push_back({100.0 + i * 37 % 90 * 100, 0.05 + i % 7 * 0.03, 0.1f + 0.1f * static_cast<float>(i % 5)});

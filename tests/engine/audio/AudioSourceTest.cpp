@@ -128,7 +128,7 @@ TEST_F(AudioSourceTest, PlaysByItselfWhenItIsEnabledUnlessToldNotTo) {
     EXPECT_TRUE(Clone(source.owner).GetComponent<AudioSource>()->IsPlaying());
 }
 
-TEST_F(AudioSourceTest, UnloadedDataLeavesTheSoundItsTime) {
+TEST_F(AudioSourceTest, ASoundKeepsItsLengthWhenItsDataIsUnloaded) {
     AudioSource& source = Make(2);
     source.Play();
     source.GetClip()->UnloadAudioData();

@@ -72,7 +72,7 @@ TEST(QuietLibraries, HidesWhatThisThreadPrintsMeanwhileAndNothingElse) {
     EXPECT_EQ(testing::internal::GetCapturedStderr(), "before, another thread, after");
 }
 
-TEST(Voice, NoticesThatItRanDry) {
+TEST(Voice, ReportsAStallWhenItIsNotFedInTime) {
     const auto device = OutputDevice::OpenFile(Path(testing::TempDir()) / "mix.wav");
     Voice voice(1, SoundDecoder::Examine(MakeSound({{440, 5}})), false, 0);
     voice.Set({});

@@ -254,7 +254,7 @@ TEST_F(SoundTest, AThousandSoundsEndInTimeWhileTheMusicPlaysOn) {
     EXPECT_NEAR(mix.HowLoud(440, 0.15, 0.9) / mix.HowLoud(440, 1.1, 1.9), 1, 0.02);
 }
 
-TEST_F(SoundTest, TheDeviceGetsItsVoicesBack) {
+TEST_F(SoundTest, EndedAndDestroyedSoundsReleaseTheirVoices) {
     const Ref<AudioClip> clips[] = {AudioClip::Decode(MakeSound({{3000, 0.1, 0.001f}})),
                                     AudioClip::Decode(MakeSound({{3000, 4, 0.001f}}))};
     for (int round = 0; round < 10; ++round) {

@@ -5,7 +5,7 @@
 namespace engine {
 namespace {
 
-TEST(Base64, GoesThereAndBackAndRefusesEverythingElse) {
+TEST(Base64, DecodesWhatItEncodesAndRefusesAllElse) {
     const std::pair<std::string, const char*> cases[] = {
         {"", ""}, {"f", "Zg=="}, {"fo", "Zm8="}, {"foo", "Zm9v"}, {std::string("\0\xFF\xFE\0", 4), "AP/+AA=="}};
     for (const auto& [bytes, text] : cases) {

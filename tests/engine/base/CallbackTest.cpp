@@ -7,7 +7,7 @@
 namespace engine {
 namespace {
 
-TEST(Callback, TheLastEntryAnswersAndTheLastEqualRunIsRemoved) {
+TEST(Callback, ReturnsTheLastResultAndRemovesTheLastEqualSequence) {
     std::string heard;
     using Letter = Callback<char(std::string)>;
     const auto letter = [&](char own) -> Letter {

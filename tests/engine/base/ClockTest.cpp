@@ -7,7 +7,7 @@
 namespace engine {
 namespace {
 
-TEST(Clock, NoScaleTakesTheGameToTheEndOfTime) {
+TEST(Clock, AnInfiniteScaleAdvancesTheGameByLessThanAMinute) {
     Clock::SetStep(0.1);
     constexpr float endless = std::numeric_limits<float>::infinity();
     for (const float scale : {endless, -endless, std::numeric_limits<float>::quiet_NaN()}) {
@@ -21,7 +21,7 @@ TEST(Clock, NoScaleTakesTheGameToTheEndOfTime) {
     Clock::SetStep(0);
 }
 
-TEST(Clock, AMeasurementSeesAllOfALongFrame) {
+TEST(Clock, TheMeasuredTimeOfALongFrameIsNotLimited) {
     Clock::Advance(0);
     Clock::BeginFrame();
     Clock::Advance(2);

@@ -19,7 +19,7 @@ protected:
     const Path folder = Path(testing::TempDir()) / ("writer" + std::to_string(::getpid()));
 };
 
-TEST_F(FileWriterTest, AskingItBeforeTheDiskAlwaysGivesTheNewestState) {
+TEST_F(FileWriterTest, FindsTheNewestContentBeforeItIsOnTheDisk) {
     std::map<Path, std::string> expected;    // an empty text means that there is no such file
     {
         FileWriter writer([](const Path& path, int) { ADD_FAILURE() << path; });
@@ -46,7 +46,7 @@ TEST_F(FileWriterTest, AskingItBeforeTheDiskAlwaysGivesTheNewestState) {
     for (const auto& [path, text] : expected) EXPECT_EQ(ReadFile(path).value_or(""), text) << "its end has written all";
 }
 
-TEST_F(FileWriterTest, MoreThanItHoldsIsWrittenAllTheSame) {
+TEST_F(FileWriterTest, WritesMoreThanItsBufferHolds) {
     FileWriter writer([](const Path& path, int) { ADD_FAILURE() << path; });
     const auto large = Text(std::string(9 << 20, 'x'));
     for (int i = 0; i < 8; ++i) writer.Write(folder / std::to_string(i), large);
@@ -54,7 +54,7 @@ TEST_F(FileWriterTest, MoreThanItHoldsIsWrittenAllTheSame) {
     for (int i = 0; i < 8; ++i) EXPECT_EQ(std::filesystem::file_size(folder / std::to_string(i)), large->size());
 }
 
-TEST_F(FileWriterTest, AFileThatCanNotBeWrittenIsToldAndForgotten) {
+TEST_F(FileWriterTest, ReportsAndDropsAFileThatCannotBeWritten) {
     WriteFile(folder / "blocker", "");
     std::atomic<int> error = 0;
     FileWriter writer([&](const Path&, int number) { error = number; });

@@ -7,7 +7,7 @@
 namespace engine {
 namespace {
 
-TEST(WithoutPasswords, OnlyWhatStandsBeforeTheHostIsLeftOut) {
+TEST(WithoutPasswords, RemovesOnlyNamesAndPasswordsBeforeAHost) {
     const std::pair<const char*, const char*> cases[] = {
         {"GET http://ann:secret@host:80/a?b=c@d failed", "GET http://host:80/a?b=c@d failed"},
         {"http://ann:p@ss,w0rd@host,https://bob@other", "http://host,https://other"},

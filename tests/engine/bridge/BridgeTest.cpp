@@ -85,7 +85,7 @@ TEST(StoredSettings, ValuesAreThereAfterARestart) {
     EXPECT_EQ(StoredSettings::GetInt("share", 5), 5) << "another kind of value";
 }
 
-TEST(StoredSettings, AFileThatCanNotBeWrittenIsToldOnce) {
+TEST(StoredSettings, AFileThatCannotBeWrittenIsLoggedOnce) {
     CapturedLog log;
     StoredSettings::Open("/dev/null/settings.txt");
     for (int i = 0; i < 3; ++i) {
@@ -147,7 +147,7 @@ TEST(StoredSettings, AWrongBitNeverChangesAValue) {
     }
 }
 
-TEST(SettingFile, AWrongFileIsToldInOneLineThatNamesFileAndField) {
+TEST(SettingFile, AWrongFileIsReportedInOneLineWithFileAndField) {
     DeviceFacts::Describe();
     const Path file = testing::TempDir() + "setting.json";
     const auto read = [&](const std::string& text) -> std::string {

@@ -8,7 +8,7 @@
 namespace engine {
 namespace {
 
-TEST(WebPageTest, TheBrowserGetsAPageAsOneWordAndNothingElse) {
+TEST(WebPageTest, OnlyWebAddressesReachTheBrowserAndEachAsOneWord) {
     const Path folder = Path(testing::TempDir()) / "browser", opened = folder / "opened";
     const Path program = folder / "xdg-open";
     ASSERT_TRUE(WriteFile(program, "#!/bin/sh\nprintf '%s,' \"$@\" > " + (folder / "new").string() + "; mv " +

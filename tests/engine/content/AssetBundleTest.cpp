@@ -106,7 +106,7 @@ Weather& CurrentWeather() {
     return *weather;
 }
 
-TEST_F(AssetBundleTest, AWholeSceneComesAfterTheFrameOrNotAtAll) {
+TEST_F(AssetBundleTest, AWholeSceneIsLoadedAtTheEndOfTheFrameOrNotAtAll) {
     Description<Weather>("Weather").Stored("wind", &Weather::wind).Stored("vane", &Weather::vane);
     DescribeSceneSetting<Weather>("weather", [](const Weather& own) { CurrentWeather() = own; });
     BundleWriter writer("scenes");

@@ -29,7 +29,7 @@ protected:
     Ref<Material> material = Material::Create(SampleShader(GetParam()));
 };
 
-TEST_P(InScreensTest, ItObeysItsSurroundings) {
+TEST_P(InScreensTest, AUIShaderAppliesClippingGreyAlphaMasksAndDepth) {
     constexpr int all = size * size;
     using Reds = std::map<int, int>;
     EXPECT_EQ(CountReds(), (Reds{{255, all}}));

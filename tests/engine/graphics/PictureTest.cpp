@@ -171,7 +171,7 @@ TEST_F(PictureTest, AMissingOrDamagedTextureOrMeshCostsItsObjectAndOneLine) {
     }
 }
 
-TEST_F(PictureTest, ADiskThatFillsUpLaterHasRoomForWhatTheDriverWrites) {
+TEST_F(PictureTest, TheShaderCacheOfTheDriverReservesItsSpaceOnTheDisk) {
     const Path cache = Path(testing::TempDir()) / "driver";
     Start(false, cache);
     struct stat table {};
@@ -201,7 +201,7 @@ TEST_F(PictureTest, ProgramsOutliveARestartAndADamagedFile) {
     EXPECT_TRUE(log.WarningsAndErrors().empty());
 }
 
-TEST_F(PictureTest, AProgramThatServesAgainHasForgottenItsNumbers) {
+TEST_F(PictureTest, AReusedProgramForgetsItsOldUniforms) {
     for (const bool isSet : {true, false}) {
         const Ref<Shader> shader = Shader::Create(R"({"name": "Bare"}
 ---

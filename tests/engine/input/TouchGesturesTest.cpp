@@ -77,7 +77,7 @@ TEST_F(TouchGesturesTest, TellsTapsSwipesAndPinchesOfMouseAndFingersApart) {
     EXPECT_EQ(pinched, -100);
 }
 
-TEST_F(TouchGesturesTest, WhatBeginsOnTheUIIsATouchAlone) {
+TEST_F(TouchGesturesTest, ATouchThatBeginsOnTheUIIsNoGesture) {
     Play("tap 0.1 0.1");
     Play("drag 0.1 0.1 0.9 0.9 0.4");
     EXPECT_THAT(TakeCalls(), ElementsAre("start", "up", "start", "up"));
@@ -105,7 +105,7 @@ TEST_F(TouchGesturesTest, InputFilesHoldFingersWhileTheyDoOtherThings) {
         EXPECT_THROW(InputScript(line, &EventSystem::FindPlaceToTap), std::runtime_error) << line;
 }
 
-TEST_F(TouchGesturesTest, NothingStaysBegun) {
+TEST_F(TouchGesturesTest, EachGestureEndsEvenWhenTheWindowLosesTheFocus) {
     const auto swipe = [](int finger) {
         Input::BeginTouch(finger, {200, 150});
         RunFrame();
@@ -170,7 +170,7 @@ TEST_F(TouchGesturesTest, NothingStaysBegun) {
     EXPECT_THAT(TakeCalls(), ElementsAre("swipe", "swiped", "up"));
 }
 
-TEST_F(TouchGesturesTest, AMouseLeadsNoFingerAway) {
+TEST_F(TouchGesturesTest, TheMouseDoesNotMoveAFinger) {
     Input::BeginTouch(0, {200, 150});
     Input::PressMouse(0);
     RunFrame();
@@ -228,7 +228,7 @@ TEST_F(TouchGesturesTest, HandlersMayDoWhatTheyLike) {
     EXPECT_THAT(TakeCalls(), ElementsAre("start", "up", "tap"));
 }
 
-TEST_F(TouchGesturesTest, ASwipeAsksForNoMemory) {
+TEST_F(TouchGesturesTest, ASwipeAllocatesNothing) {
     Input::BeginTouch(1, {200, 150});
     int before = 0;
     for (int frame = 0; frame < 30; ++frame) {

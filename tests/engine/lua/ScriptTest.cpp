@@ -356,7 +356,7 @@ TEST_F(ScriptTest, CallsThatNeverEndAreAnErrorOfTheScript) {
     EXPECT_EQ(Evaluate(*state, "toy.onScore = function(points) seen = points end; toy:Score(2); return seen"), "2");
 }
 
-TEST_F(ScriptTest, WhatTheScriptsForgetIsNeitherHeldNorUsable) {
+TEST_F(ScriptTest, AForgottenObjectIsReleasedAndCannotBeUsed) {
     Ref<SceneObject> asset = SceneObject::CreateTemplate("asset");
     state->SetGlobal("asset", asset);
     lua::Forget(state->GetCore(), asset->GetLife());
@@ -406,7 +406,7 @@ TEST_F(ScriptTest, ScriptsMayForbidUnknownGlobals) {
     state->Run("assert(added == 5)", "test");
 }
 
-TEST_F(ScriptTest, AFunctionMayBeLetGoWhileItRuns) {
+TEST_F(ScriptTest, AFunctionMayBeReleasedWhileItRuns) {
     Evaluate(*state, "function Answer() toy:Score(1) return 42 end");
     lua::Function answer = state->GetFunction("Answer");
     toy->onScore = [&](int) { answer = {}; };
@@ -459,7 +459,7 @@ TEST_F(ScriptTest, ValuesWithoutReferencesAreReleased) {
     EXPECT_EQ(Object::CountAlive(), before);
 }
 
-TEST_F(ScriptTest, ACallFromAScriptRoutineFindsItsWayBack) {
+TEST_F(ScriptTest, ACallbackMayBeCausedByACoroutine) {
     EXPECT_EQ(Evaluate(*state, R"(
         local seen
         toy.onScore = function(points) seen = points end

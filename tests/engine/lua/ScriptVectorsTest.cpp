@@ -133,7 +133,7 @@ TEST_F(ScriptVectors, Calculate) {
     });
 }
 
-TEST_F(ScriptVectors, CrossAsCopies) {
+TEST_F(ScriptVectors, ArePassedAsCopies) {
     Expect({
         {"t.localPosition = v v.x = 9 return t.localPosition", "(1, 2, 3)"},
         {"t.localPosition = v t.localPosition.x = 9 return t.localPosition", "(1, 2, 3)"},
@@ -249,7 +249,7 @@ TEST_F(ScriptVectors, HaveOnlyTheNewNamesOfAContentBuild) {
     Expect({{"t.localPosition = v return t.localPosition.x", "1"}});
 }
 
-TEST_F(ScriptVectors, ValuesInBetweenTakeNoMemoryInALoop) {
+TEST_F(ScriptVectors, IntermediateResultsAllocateNothingInALoop) {
     Expect({{R"(collectgarbage('stop')
                 local before = collectgarbage('count')
                 for i = 1, 100000 do v = Vector3.Lerp(v, (w - v).normalized * 2 + Vector3(v.x, v.y, i) / 2, 0.5) end

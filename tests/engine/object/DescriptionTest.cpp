@@ -89,7 +89,7 @@ TEST_F(DescriptionTest, MistakesThatOnlyShowAtRunTimeAreToldByName) {
                 ThrowsMessage<std::logic_error>(HasSubstr("Forgotten is no component")));
 }
 
-TEST_F(DescriptionTest, TheCompilerTellsEachOtherMistakeInOneSentence) {
+TEST_F(DescriptionTest, TheCompilerExplainsAWrongMemberInOneSentence) {
     const std::pair<std::string, const char*> cases[] = {
         {R"(Field("a", &Thing::ids))", "can't hold a field of this type"},
         {R"(Field("a", &Thing::perhaps))", "can't hold a field of this type"},

@@ -83,7 +83,7 @@ protected:
     using Calls = std::vector<std::string>;
 };
 
-TEST_F(LifecycleTest, AComponentLivesItsCallsInOrder) {
+TEST_F(LifecycleTest, AComponentGetsItsCallsInOrder) {
     SceneObject& object = SceneObject::Create("Thing");
     Ref<Recorder> recorder = object.AddComponent<Recorder>();
     EXPECT_EQ(TakeCalls(), (Calls{"created", "enabled"}));
@@ -128,7 +128,7 @@ TEST_F(LifecycleTest, ACallMayChangeTheTreeThatIsBeingSwitched) {
     EXPECT_EQ(TakeCalls(), (Calls{"off created", "off enabled", "below created", "below enabled"}));
 }
 
-TEST_F(LifecycleTest, AComponentWithoutCallsIsOnWithItsObject) {
+TEST_F(LifecycleTest, AComponentWithoutCallsIsActiveWithItsObject) {
     SceneObject& parent = SceneObject::Create("parent");
     Transform& plain = SceneObject::Create("child", &parent).GetTransform();
     EXPECT_TRUE(plain.IsActiveAndEnabled());
@@ -227,7 +227,7 @@ TEST_F(LifecycleTest, AnObjectThatJoinsADestroyedTreeIsDestroyedWithIt) {
     EXPECT_EQ(TakeCalls(), (Calls{"disabled", "destroyed", "guest disabled", "guest destroyed"}));
 }
 
-TEST_F(LifecycleTest, WhatIsDestroyedIsNeverTakenForItsSuccessor) {
+TEST_F(LifecycleTest, AReferenceToADestroyedObjectNeverFindsALaterOne) {
     SceneObject& parent = SceneObject::Create("parent");
     std::vector<Ref<SceneObject>> successors;
     parent.AddComponent<Recorder>()->onDestroyed = [&] {
@@ -239,7 +239,7 @@ TEST_F(LifecycleTest, WhatIsDestroyedIsNeverTakenForItsSuccessor) {
     for (const Ref<SceneObject>& successor : successors) EXPECT_TRUE(successor);
 }
 
-TEST_F(LifecycleTest, ATransformGoesOnlyWithItsObject) {
+TEST_F(LifecycleTest, ATransformIsDestroyedOnlyWithItsObject) {
     SceneObject& object = SceneObject::Create("thing");
     const Ref<Transform> transform = &object.GetTransform();
     Destroy(transform);
@@ -274,7 +274,7 @@ TEST_F(LifecycleTest, ACopyPointsInsideItselfAndTemplatesStaySilent) {
     EXPECT_EQ(copy.GetComponent<Recorder>()->companion, copiedInner) << "the template went, the copy stays whole";
 }
 
-TEST_F(LifecycleTest, AnotherSceneSparesOnlyWhatIsKept) {
+TEST_F(LifecycleTest, LoadingASceneDestroysAllObjectsThatAreNotKept) {
     SceneObject::Create("kept").isKeptAcrossScenes = true;
     SceneObject::Create("old").AddComponent<Recorder>();
     TakeCalls();
@@ -378,7 +378,7 @@ TEST_F(LifecycleTest, NoTreeGetsSoDeepThatAWalkExhaustsTheStack) {
     EXPECT_EQ(&bottom->GetRoot(), &copy) << "as deep as before";
 }
 
-TEST_F(LifecycleTest, ChangesOfTheTreeAreToldToThoseTheyConcern) {
+TEST_F(LifecycleTest, ComponentsHearOfChangesToTheirParentsAndChildren) {
     SceneObject& room = SceneObject::Create("room");
     SceneObject& shelf = SceneObject::Create("shelf", &room);
     SceneObject& book = SceneObject::Create("book", &shelf);
@@ -422,7 +422,7 @@ TEST_F(LifecycleTest, RoutinesGoOnOverFramesAndEndWithTheirObject) {
     Clock::SetStep(0);
 }
 
-TEST_F(LifecycleTest, ARoutineMayBeginWithItsComponentAndEndsAlsoWhileItRests) {
+TEST_F(LifecycleTest, ARoutineMayStartInOnCreatedAndStopWhileItsObjectIsInactive) {
     SceneObject& object = SceneObject::Create("thing");
     object.SetActive(false);
     Recorder* recorder = object.AddComponent<Recorder>();

@@ -70,7 +70,7 @@ TEST_F(ParticleSystemTest, OneSeedGivesOnePictureAtAnyFrameRate) {
     }
 }
 
-TEST_F(ParticleSystemTest, PausedOnesStandStillAndStoppedOnesDieOut) {
+TEST_F(ParticleSystemTest, PauseFreezesTheParticlesAndStopLetsThemDie) {
     ParticleSystem& system = AddSystem();
     system.rate = 10;
     system.life = {1, 1};
@@ -89,7 +89,7 @@ TEST_F(ParticleSystemTest, PausedOnesStandStillAndStoppedOnesDieOut) {
     EXPECT_EQ(CountAfter(system, 11, 0.05), 0);
 }
 
-TEST_F(ParticleSystemTest, AFinishedOneStartsAgainWhenToldButNotAfterAPause) {
+TEST_F(ParticleSystemTest, PlayRestartsAFinishedSystemUnlessItWasPaused) {
     ParticleSystem& system = AddSystem();
     system.isLooping = false;
     system.duration = 0.2f;
@@ -109,7 +109,7 @@ TEST_F(ParticleSystemTest, AFinishedOneStartsAgainWhenToldButNotAfterAPause) {
     EXPECT_EQ(CountAfter(system, 1, 0.05), 3);
 }
 
-TEST_F(ParticleSystemTest, TimeThatStandsStillIsMovedOnByHand) {
+TEST_F(ParticleSystemTest, SimulateMovesTheParticlesWhileTheGameIsPaused) {
     ParticleSystem& system = AddSystem();
     system.rate = 10;
     Clock::SetScale(0);
@@ -141,7 +141,7 @@ TEST_F(ParticleSystemTest, AnObjectThatIsUsedAgainStartsClean) {
     for (const ParticleSystem::Particle& particle : system.GetParticles()) EXPECT_EQ(particle.position.x, 100);
 }
 
-TEST_F(ParticleSystemTest, OneThatStartsFullIsAtOnceAsItWillBe) {
+TEST_F(ParticleSystemTest, StartsFullEmitsAWholeLifetimeInTheFirstFrame) {
     ParticleSystem& system = AddSystem();
     system.startsFull = system.isInWorld = true;
     system.life = {2, 2};
@@ -184,7 +184,7 @@ TEST_F(ParticleSystemTest, ParticlesInTheWorldStayWhereTheObjectWas) {
     }
 }
 
-TEST_F(ParticleSystemTest, BirthsKeepToTheirShape) {
+TEST_F(ParticleSystemTest, ParticlesAreBornInsideTheEmissionShape) {
     ParticleSystem& system = AddSystem();
     const auto emit = [&](EmissionShape::Kind kind) {
         system.Stop();
@@ -227,7 +227,7 @@ TEST_F(ParticleSystemTest, BirthsKeepToTheirShape) {
     }
 }
 
-TEST_F(ParticleSystemTest, UnseenOnesStandStillAsTheirCullingModeSays) {
+TEST_F(ParticleSystemTest, TheCullingModeDecidesWhetherUnseenParticlesMove) {
     Camera& camera = AddCamera();
     struct Case {
         ParticleCulling mode;
@@ -263,7 +263,7 @@ TEST_F(ParticleSystemTest, UnseenOnesStandStillAsTheirCullingModeSays) {
     }
 }
 
-TEST_F(ParticleSystemTest, WhatWasBornLargeIsSeenWhenItsObjectHasShrunk) {
+TEST_F(ParticleSystemTest, ParticlesBornLargeStayInTheBoundsWhenTheirObjectShrinks) {
     ParticleSystem& system = AddSystem();
     system.isInWorld = true;
     system.bursts = {{0, 1}};
@@ -276,7 +276,7 @@ TEST_F(ParticleSystemTest, WhatWasBornLargeIsSeenWhenItsObjectHasShrunk) {
     }
 }
 
-TEST_F(ParticleSystemTest, BadNumbersCostNoMoreThanTheirSystem) {
+TEST_F(ParticleSystemTest, InvalidNumbersAffectOnlyTheirOwnSystem) {
     AddCamera();
     for (const float bad : {0.0f, -1.0f, huge, -huge, endless, noNumber}) {
         for (int field = 0; field < 13; ++field) {

@@ -74,7 +74,7 @@ TEST_F(PhysicsTest, AFlatGroundIsHitAlsoWhenThereIsNothingElse) {
     EXPECT_EQ(HeightAt(0.3f, 0.2f, 5), -2);
 }
 
-TEST_F(PhysicsTest, NothingIsMetFromInsideOrBehind) {
+TEST_F(PhysicsTest, ARayHitsNoColliderFromInsideOrBehind) {
     Make<BoxCollider>({0, 0, 0});
     Make<SphereCollider>({0, 0, 0});
     Make<CapsuleCollider>({0, 0, 0});
@@ -147,7 +147,7 @@ TEST_F(PhysicsTest, CollidersFollowTheirObjects) {
     EXPECT_EQ(HeightAt(50, 0), -1000) << "it has no mesh, whatever became of the last one";
 }
 
-TEST_F(PhysicsTest, AreasOverlapAsTheyAreSeenFromTheFront) {
+TEST_F(PhysicsTest, AreasOverlapInTheirFrontView) {
     const std::vector<Vector2> square = {{-1, -1}, {1, -1}, {1, 1}, {-1, 1}};
     const std::vector<Vector2> hook = {{0, 0}, {4, 0}, {4, 4}, {3, 4}, {3, 1}, {0, 1}};
     struct Case {

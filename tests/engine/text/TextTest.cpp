@@ -93,7 +93,7 @@ TEST_F(TextTest, WhatDoesNotFitIsCutLineByLineButOneLineAlwaysShows) {
     EXPECT_EQ(generator.GetLines().size(), 4u);
 }
 
-TEST_F(TextTest, WhatFitsOnOneScreenFitsOnAll) {
+TEST_F(TextTest, ATextThatFitsAtOneScaleFitsAtAll) {
     settings.extents = {500, generator.GetPreferredHeight("一\n二\n三", settings)};
     for (settings.scaleFactor = 0.3f; settings.scaleFactor < 3; settings.scaleFactor += 0.01f) {
         generator.Populate("一\n二\n三\n四", settings);
@@ -261,7 +261,7 @@ TEST_F(TextTest, ADamagedFontFileIsRefusedOrDrawn) {
     settings.fontData.font = nullptr;
 }
 
-TEST_F(TextTest, ACaretFindsItsPlaceAndBack) {
+TEST_F(TextTest, ACharacterIsFoundAtThePlaceOfItsCaret) {
     settings.extents = {WidthOf("四个汉字"), 200};
     const std::string text = "四个汉字又四个";
     generator.Populate(text, settings);

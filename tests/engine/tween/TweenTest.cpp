@@ -266,7 +266,7 @@ TEST_F(TweenTest, ScriptsMakeTweensAndHoldThem) {
     state.Run("assert(log == 'tick done')", "test");
 }
 
-TEST_F(TweenTest, WhatTakesForEverStaysWhereItIs) {
+TEST_F(TweenTest, ATweenOfInfiniteLengthDoesNotMove) {
     constexpr float never = std::numeric_limits<float>::infinity();
     float other = 0;
     Start(10, never);

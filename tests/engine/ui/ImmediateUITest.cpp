@@ -43,7 +43,7 @@ TEST_F(ImmediateUITest, AButtonAnswersEachPressOnceAndKeepsItFromWhatLiesBelow) 
     EXPECT_EQ(pressesBelow, 1);
 }
 
-TEST_F(ImmediateUITest, WhatIsNotSaidAgainIsGone) {
+TEST_F(ImmediateUITest, AnElementThatIsNotDrawnAgainDisappears) {
     const std::size_t roots = Scene::Roots().size(), draws = CollectDraws().size();
     tool.Say();
     RunFrame();
@@ -82,7 +82,7 @@ TEST_F(ImmediateUITest, RowsOfAnAreaLieOneBelowTheOther) {
     EXPECT_EQ(EventSystem::FindPlaceToTap("ImmediateUI/second"), Vector2(350, 300 - 237.5f));
 }
 
-TEST_F(ImmediateUITest, EachKeyThatIsLetGoIsNamed) {
+TEST_F(ImmediateUITest, EachReleasedKeyRaisesAnEventWithItsCode) {
     std::vector<KeyCode> keys;
     const Event<>::Listener listener = [&] { keys.push_back(ImmediateUI::GetKey()); };
     ImmediateUI::KeyReleased().AddListener(listener);

@@ -68,7 +68,7 @@ TEST_F(RectTransformTest, ChildrenFollowTheSizeAndOnlyRealChangesAreTold) {
     EXPECT_THAT(changed, ElementsAre());
 }
 
-TEST_F(RectTransformTest, APlaceSetInTheWorldOrBelowAnotherParentHolds) {
+TEST_F(RectTransformTest, AnElementKeepsItsWorldPositionUnderANewParent) {
     SceneObject& left = Add("left", {0, 0, 100, 100});
     SceneObject& right = Add("right", {200, 100, 50, 50});
     SceneObject& moved = Add("moved", left, {10, 10, 20, 20});

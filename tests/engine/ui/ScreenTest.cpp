@@ -228,7 +228,7 @@ TEST_F(ScreenTest, LooksTheSameOnPhonesAndTablets) {
     }
 }
 
-TEST_F(ScreenTest, LooksTheSameBeforeACameraOfItsOwn) {
+TEST_F(ScreenTest, LooksTheSameWithACameraOfItsOwn) {
     Draw(1280, 720);
     const std::vector<Color32> over = pixels;
     for (const bool isOrthographic : {true, false}) {
@@ -247,7 +247,7 @@ TEST_F(ScreenTest, LooksTheSameBeforeACameraOfItsOwn) {
     }
 }
 
-TEST_F(ScreenTest, ASteadyFrameAsksForNoMemory) {
+TEST_F(ScreenTest, ASteadyFrameAllocatesNothing) {
     Device::Set(nullptr);    // a driver may allocate memory
     RunFrame();
     Click(EventSystem::FindPlaceToTap("Canvas/Shade/Message box/确定").value());    // the mouse stays over it

@@ -152,7 +152,7 @@ TEST_F(WebSocketTest, TheProfilesSeeWhatMessagesCost) {
     WebGLProfiles::OnGameStop();
 }
 
-TEST_F(WebSocketTest, LeavingSendsFirstWhatWaits) {
+TEST_F(WebSocketTest, ClosingSendsTheWaitingMessagesFirst) {
     Strings heard;
     Serve([&](Stream& stream) {
         for (;;) heard.push_back(Read(stream));

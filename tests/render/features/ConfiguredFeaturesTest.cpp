@@ -97,7 +97,7 @@ TEST_F(ConfiguredFeaturesTest, AMaterialChangesThePictureAndLaterThingsStillHide
     EXPECT_TRUE(log.WarningsAndErrors().empty());
 }
 
-TEST_F(ConfiguredFeaturesTest, BeforeTheCameraHasAPictureThereIsNothingToChange) {
+TEST_F(ConfiguredFeaturesTest, AFeatureBeforeTheFirstDrawChangesNothing) {
     AddWallAndGlass();
     Camera& earlier = AddCamera(black);
     earlier.owner.tag = "Other";
@@ -157,7 +157,7 @@ TEST_F(ConfiguredFeaturesTest, ObjectsDrawnEarlyThrowNoShadows) {
     EXPECT_EQ(CountDifferent(Picture("one shadow, objects drawn early"), plain), 0);
 }
 
-TEST_F(ConfiguredFeaturesTest, CornersGetDarkInTheSameFrame) {
+TEST_F(ConfiguredFeaturesTest, AmbientOcclusionDarkensCornersInTheSameFrame) {
     const Ref<Material> paint = Material::Create(SampleShader("Lit"));
     RenderSettings::Current().ambient = white;
     AddThing("Wall", paint, {0, 0, 8}, 40);

@@ -65,7 +65,7 @@ TEST_F(DrawPassTest, EachKindOfCameraDrawsItsPart) {
     EXPECT_EQ(Drawn("UICamera"), "Glass:Forward");
 }
 
-TEST_F(DrawPassTest, TheMiddleLevelOfDetailHasPassesOfItsOwnWhereThatIsWanted) {
+TEST_F(DrawPassTest, TheMiddleLevelOfDetailUsesItsOwnPassIfTheSettingIsOn) {
     asset->optimizeSetting->useForwardMidLod = true;
     EXPECT_EQ(Drawn(), "Solid:Forward Mid:Forward_Mid Holes:Forward Glass:Forward");
 }
@@ -110,7 +110,7 @@ TEST_F(DrawPassTest, AnOverrideMaskReplacesTheLayersOfTheMainCamera) {
     EXPECT_EQ(Drawn(), "Solid:Forward Mid:Forward Holes:Forward Glass:Forward Shown:Forward");
 }
 
-TEST_F(DrawPassTest, ToolsReplaceMaterials) {
+TEST_F(DrawPassTest, OverrideMaterialsReplaceThoseOfTheObjects) {
     const Ref<Material> plain = Paint(red);
     RenderPipelineUtil::overdrawMaterial = plain;
     EXPECT_EQ(Drawn(), "Solid:Forward Mid:Forward Holes:Forward Glass:DefaultUnlit");

@@ -210,7 +210,7 @@ TEST_F(FeaturesTest, ChangesFromInsideAFeatureCountFromTheNextFrameOn) {
     EXPECT_TRUE(log.WarningsAndErrors().empty());
 }
 
-TEST_F(FeaturesTest, AFeatureMayGoAtAnyTime) {
+TEST_F(FeaturesTest, AFeatureMayRemoveAndDestroyAnotherOne) {
     Look("MainCamera");
     auto gone = std::make_unique<NotedFeature>(notes, "gone");
     AddAlways(a);

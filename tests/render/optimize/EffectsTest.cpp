@@ -85,7 +85,7 @@ protected:
 
 constexpr std::uint32_t notInGood = 0x20, notInNormal = 0x40, notInLow = 0x80;
 
-TEST_F(EffectsTest, EachCheckAloneHidesARendererAndGivesItBack) {
+TEST_F(EffectsTest, EachCullingCheckHidesARendererAndShowsItAgain) {
     modules.webGLEffect.useParticleAvageSizeCulling = true;
     setting.qualityLods = {{.assetMask = 1, .distance = 10, .QualityLevel = SRPQualityLevel::Low}};
     SRPEffect* effect = nullptr;
@@ -163,7 +163,7 @@ TEST_F(EffectsTest, EachCheckAloneHidesARendererAndGivesItBack) {
     EXPECT_EQ(Look(Show({{1}, {4}, {7}})), "xxx") << "three renderers are not too many";
 }
 
-TEST_F(EffectsTest, ParticlesThatStayBehindDoNotKeepTheirEffectOutOfThePicture) {
+TEST_F(EffectsTest, AnEffectComesBackIntoViewDespiteParticlesItLeftBehind) {
     setting.useCulling = true;
     SRPEffect& effect = Show({{1}});
     effect.cullingRendererList[0].renderer->owner.GetComponent<ParticleSystem>()->isInWorld = true;
@@ -321,7 +321,7 @@ TEST_F(EffectsTest, EffectsOfTheWorldSlowDownWithoutAMainCamera) {
     EXPECT_EQ(speeds(), std::pair(1.0f, 1.0f));
 }
 
-TEST_F(EffectsTest, RenderersThatAreGoneCostTheOthersNothing) {
+TEST_F(EffectsTest, DestroyedRenderersDoNotAffectTheOthers) {
     setting.useCulling = true;
     SRPEffect& effect = Show({{}, {}, {}, {}});
     effect.cullingRendererList[1].renderer = nullptr;

@@ -107,7 +107,7 @@ TEST_F(GPUInstancesTest, ABatchLooksLikeSingleRenderers) {
     }
 }
 
-TEST_F(GPUInstancesTest, WhatIsWrongWithABatchCostsNoOther) {
+TEST_F(GPUInstancesTest, ABrokenBatchDoesNotAffectTheOthers) {
     const std::vector<Matrix4> places = Places(30, false);
     AddBatch(places);
     const std::vector<Color32> good = Picture("good batch");

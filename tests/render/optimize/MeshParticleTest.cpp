@@ -218,7 +218,7 @@ TEST_F(MeshParticleTest, ItWaitsPlaysAndEndsByItsClock) {
         }
 }
 
-TEST_F(MeshParticleTest, OnlyWhatIsSeenAndHasChangedIsWritten) {
+TEST_F(MeshParticleTest, PropertiesAreWrittenOnlyWhenSeenAndChanged) {
     MeshParticleRenderer& particle = AddParticle(R"("duration": 10, "enableParticleFunc": 1,
         "gradientValueArray": [{"id": 1, "value": {"colors": [[0, "#ff0000"], [0.5, "#ff0000"], [1, "#000000"]]}}])");
     const auto version = [&] {
@@ -266,7 +266,7 @@ TEST_F(MeshParticleTest, AParticleWithoutARendererDoesNothing) {
     DestroyNow(&other.owner);
 }
 
-TEST_F(MeshParticleTest, OlderContentHasClocksWithoutAPicture) {
+TEST_F(MeshParticleTest, OlderContentMayHaveParticlesWithoutARenderer) {
     const Ref<SceneObject> pattern = ReadTemplate(ParseJson(R"({"name": "Old", "components": [
         {"type": "GPUParticle", "duration": 10, "startDelay": 3, "moveParticles": {"enable": true, "curveX": [[0, 0, 1, 1], [1, 1, 1, 1]]}},
         {"type": "TimelineEffectPlayer", "time": 2.5}]})"),

@@ -71,7 +71,7 @@ TEST_F(SoftParticleTest, SoftParticlesFadeIntoTheFloor) {
             }
 }
 
-TEST_F(SoftParticleTest, TheyFadeInAPartOfTheScreenHoweverTheDepthIsMade) {
+TEST_F(SoftParticleTest, ParticlesFadeInACameraForAPartOfTheScreen) {
     renderer->GetMaterial()->properties.SetFloat("_Softness", 1);
     camera.viewport = {0.3f, 0.2f, 0.6f, 0.7f};
     for (const DepthMapOption way : {DepthMapOption::Auto, DepthMapOption::PerDraw}) {

@@ -168,7 +168,7 @@ void main() { fragmentColor = vec4(place, _Pane.ba); }
 };
 
 /// RANDOM_STEPS sets the length of a long run.
-TEST_F(AnyCamerasTest, GiveThePictureOfDrawingThemOneAfterTheOther) {
+TEST_F(AnyCamerasTest, DrawTogetherWhatTheyDrawOneByOne) {
     const char* const wish = std::getenv("RANDOM_STEPS");
     const int steps = wish ? std::atoi(wish) : 40;
     for (int step = 0; step < steps; ++step) {

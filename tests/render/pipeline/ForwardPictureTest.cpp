@@ -317,7 +317,7 @@ TEST_F(ForwardPictureTest, ACameraOfACornerLeavesTheRestOfTheScreenAlone) {
     }
 }
 
-TEST_F(ForwardPictureTest, WhatGoesWrongInAFeatureCostsAtMostThatFrame) {
+TEST_F(ForwardPictureTest, AnErrorInAFeatureAffectsOnlyItsFrame) {
     AddPosts();
     const Ref<Material> glass = lit->Copy();
     glass->SetRenderQueue(3000);
@@ -367,7 +367,7 @@ TEST_F(ForwardPictureTest, ALitMaterialCanBeSeenThrough) {
     EXPECT_EQ(pixel.b, 204);
 }
 
-TEST_F(ForwardPictureTest, TheDepthCanBeReadHoweverItWasMade) {
+TEST_F(ForwardPictureTest, TheDepthTextureIsTheSameForEachDepthMapOption) {
     AddPosts();
     // Shows the depth texture instead of the scene, with two bytes for each value.
     const Ref<Material> reader = Material::Create(Shader::Create(R"({"name": "Reader", "queue": 3000, "depthTest": "Always"}

@@ -48,7 +48,7 @@ protected:
     Ref<QevRenderPipelineAsset> asset = MakeAsset<QevRenderPipelineAsset>();
 };
 
-TEST_F(MainLightTest, ObjectsKnowTheOtherLightsByTheirPlaceInTheLists) {
+TEST_F(MainLightTest, LightIndicesNumberAllLightsButTheMainOne) {
     const auto indices = [&] {
         RenderContext context;
         PipelineContext pipelineContext(asset);
@@ -114,7 +114,7 @@ TEST_F(MainLightTest, TheShadowMapHasTheSizeThatItsCascadesNeed) {
     }
 }
 
-TEST_F(MainLightTest, ShadowsEndWithTheirCause) {
+TEST_F(MainLightTest, ShadowsEndWhenTheirLightOrSettingIsRemoved) {
     Light& sun = AddLight(LightType::Directional);
     const auto hasShadows = [] {
         Draw();

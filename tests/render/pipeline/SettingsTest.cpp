@@ -59,7 +59,7 @@ protected:
     PipelineContext context;
 };
 
-TEST_F(SettingsTest, CascadesEndInOrderAndTheAuthoredSplitsStay) {
+TEST_F(SettingsTest, ShadowCascadesAreSortedButTheirSettingStays) {
     struct Case {
         ShadowCascadesOption cascades;
         Vector3 authored, used;
@@ -192,7 +192,7 @@ TEST_F(SettingsTest, ScriptsBorrowTexturesOfAnyFormatAndMayForgetThem) {
     EXPECT_EQ(RenderTexturePool::CountLent(), 0);
 }
 
-TEST_F(SettingsTest, SizesAreCutAndFormatsFollowTheNeedForOpacity) {
+TEST_F(SettingsTest, RenderTexturesHaveRoundedSizesAndAlphaOnlyIfNeeded) {
     Cameras::s_cameraWidth = 1280;
     Cameras::s_cameraHeight = 768;
     EXPECT_EQ(RenderTextures::GetRenderTextureSize(RtDimensionSize::Percent50).width, 640);

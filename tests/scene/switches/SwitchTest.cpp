@@ -29,7 +29,7 @@ protected:
     ~SceneLightSwitchTest() override { RenderSettings::Current() = {}; }
 };
 
-TEST_F(SceneLightSwitchTest, ACopyOfItChangesThePictureFromWarmToCool) {
+TEST_F(SceneLightSwitchTest, ACopySwitchesItsSceneFromWarmToCoolLight) {
     Camera& camera = AddCamera();
     camera.GetTransform().SetPosition({0, 0, -5});
     const Ref<Shader> lit = SampleShader("Lit");

@@ -101,7 +101,7 @@ TEST_F(GameBuilderTest, EveryGameGetsTheCommonShadersUnlessItHasItsOwn) {
     EXPECT_EQ(nameOf(root / "out/app/start", "uidefault.shader"), "UI/Default");
 }
 
-TEST_F(GameBuilderTest, EachGapThatKeepsAGameFromStartingIsALine) {
+TEST_F(GameBuilderTest, EachMissingPartThatPreventsAStartIsReported) {
     using testing::ElementsAre;
     EXPECT_THAT(FindGaps(root / "game"), ElementsAre(HasSubstr("game.json: packs.initres: \"shaders\""),
                                                      HasSubstr("app/start/first.scene.json: missing")));

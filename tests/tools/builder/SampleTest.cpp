@@ -61,7 +61,7 @@ protected:
     std::string version;
 };
 
-TEST_F(SampleTest, TheClientReadsItsStart) {
+TEST_F(SampleTest, TheClientReadsTheStartBundlesOfTheBuiltSample) {
     for (const char* bundle : {"misc/bundle", "misc/material", "shaders"})
         EXPECT_TRUE(WebGLBundleCache::IsExistsBundle(bundle)) << bundle;
     const Ref<QualityConfig> quality =
@@ -102,7 +102,7 @@ TEST_F(SampleTest, AVillagerHasItsBoundsBeforeItsMeshIsLoaded) {
     bundle->Unload(true);
 }
 
-TEST_F(SampleTest, ScriptsGetItsObjects) {
+TEST_F(SampleTest, ScriptsCreateObjectsOfTheBuiltSample) {
     DeviceFacts::Get().dataPath = out / "server";    // as if all had been downloaded before
     WebGLLoadCache::Initialize();
     WebGLLoadUtility::Initialize("");

@@ -135,7 +135,7 @@ TEST_F(EventTableTest, AClearedEventReachesNewListeners) {
     EXPECT_EQ(clicks, 11);
 }
 
-TEST_F(EventTableTest, ARelayKeepsTheTableItWasGivenAndIsSilentWithoutOne) {
+TEST_F(EventTableTest, AnEventBindKeepsItsGivenTableAndIsSilentWithoutOne) {
     SceneObject& other = Show(R"({"name": "Outer", "rect": [0, 100, 100, 100],
         "components": [{"type": "UIEventTable", "events": ["open"]}],
         "children": [

@@ -7,7 +7,9 @@
 namespace client {
 namespace {
 
-TEST_F(TemplateFixture, ANameTableAnswersInAnyOrderOfCalls) {
+using NameTableTest = TemplateFixture;
+
+TEST_F(NameTableTest, ANameTableAnswersInAnyOrderOfCalls) {
     const Ref<SceneObject> pattern = Read(R"({"name": "Shop", "rect": [0, 0, 10, 10],
         "components": [{"type": "UINameTable", "binds": [{"Name": "buy", "Widget": "Panel/Buy"}, {"Name": "Buy", "Widget": "Panel"}]}],
         "children": [{"name": "Panel", "children": [{"name": "Buy"}]}]})");

@@ -41,7 +41,7 @@ std::string TextsOf(const std::string& bytes) {
 
 const std::string good = "\3\0\0\0\2\0ab\0\0\5\0c\0\xe5\xb2\x9b"s;
 
-TEST(UIDataAttach, ReadsTheTextsThatAreReallyThere) {
+TEST(UIDataAttach, ReadsNoTextBeyondItsData) {
     const std::pair<std::string, std::string> cases[] = {
         {good, "|ab||c\0岛|||"s},
         {"", "||||||"},

@@ -98,7 +98,7 @@ TEST_F(LoadRawImageURLTest, AFileThatIsNoPictureHidesTheImage) {
     EXPECT_THAT(log.WarningsAndErrors(), ElementsAre(StartsWith("Load image from url failed: ")));
 }
 
-TEST_F(LoadRawImageURLTest, ThePictureMayGoDuringItsDownload) {
+TEST_F(LoadRawImageURLTest, TheImageMayBeDestroyedDuringTheDownload) {
     LoopbackServer server([&](const Exchange& exchange) {
         exchange.Answer(200, ReadFile(pictures + "view.png").value());
         return true;

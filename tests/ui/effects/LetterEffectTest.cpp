@@ -75,7 +75,7 @@ TEST_F(LetterEffectTest, SpacingCountsLettersAndNotTheirTags) {
     }
 }
 
-TEST_F(LetterEffectTest, APartlyFilledImageMayHaveLessThanAQuad) {
+TEST_F(LetterEffectTest, AnImageMayHaveFewerCornersThanAQuad) {
     Image& image = AddImage(Add("rest", {0, 0, 100, 100}));
     image.SetType(ImageType::Filled);
     image.SetFillAmount(0.05f);

@@ -259,7 +259,7 @@ TEST_F(MaterialEffectTest, GrayIsAsBrightAsTheColour) {
     EXPECT_NEAR(brightest, light, 2) << "letters too";
 }
 
-TEST_F(MaterialEffectTest, AnOverlayJoinsInThreeWaysAndMoves) {
+TEST_F(MaterialEffectTest, AnOverlayBlendsInThreeModesAndMoves) {
     Image& image = ShowPlain({200, 100, 0});
     auto& overlay = *image.owner.AddComponent<UIOverlayTexture>();
     overlay.overlayTexture = Draw(4, 4, [](int, int) { return Color32(100, 100, 200, 128); });
@@ -356,7 +356,7 @@ TEST_F(MaterialEffectTest, ABevelIsLitFromTheUpperLeft) {
     expectBevel(area.x, area.y, area.width, area.height);
 }
 
-TEST_F(MaterialEffectTest, AllAtOnceStaysInsideBothKindsOfMasks) {
+TEST_F(MaterialEffectTest, AllEffectsTogetherAreClippedByBothKindsOfMasks) {
     const Ref<Texture> texture =
         Draw(60, 60, [](int x, int y) { return Color32(x * 4, 255 - y * 4, (x / 8 + y / 8) % 2 * 255); });
     const auto addEffects = [&](SceneObject& object) {

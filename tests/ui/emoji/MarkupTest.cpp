@@ -110,7 +110,7 @@ TEST_F(Markup, EmojisAreScaledByKind) {
     EXPECT_FALSE(EmojiTextUtil::TryGetEmojiInfo(id, 3, emoji));
 }
 
-TEST_F(Markup, HandlesAreUsedAgainFromTheLowest) {
+TEST_F(Markup, TheLowestFreeHandleIsReusedFirst) {
     const int first = EmojiTextUtil::AllocEmojiTextHandle(), second = EmojiTextUtil::AllocEmojiTextHandle();
     Parse("[smile]");
     EmojiTextUtil::ReleaseEmojiTextHandle(first);

@@ -69,7 +69,7 @@ TEST_F(LayoutGroupTest, AFlowTellsItsHeightToTheFitterAroundIt) {
     EXPECT_EQ(PlaceOf(*sized.GetChildren()[2]).width, 150);
 }
 
-TEST_F(LayoutGroupTest, LowerChildrenStandInTheirRowAsItSays) {
+TEST_F(LayoutGroupTest, SmallChildrenAreAlignedWithinTheirRow) {
     const std::pair<const char*, const char*> cases[] = {{"Upper", "50 0"}, {"Middle", "50 10"}, {"Lower", "50 20"}};
     for (const auto& [anchor, corner] : cases) {
         SceneObject& group = Show(Format(R"({"rect": [0, 0, 100, 100],

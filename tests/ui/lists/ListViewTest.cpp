@@ -45,7 +45,7 @@ TEST_F(ListViewTest, CellsAreUsedAgainAndOnlyForWhatComesIntoSight) {
     EXPECT_THAT(Shown(), IsEmpty());
 }
 
-TEST_F(ListViewTest, AnyNumberOfReloadsIsOneRebuildAndTellsWhenItIsDone) {
+TEST_F(ListViewTest, SeveralReloadsCauseOneRebuildAndOneCallback) {
     GridView& grid = AddGrid();
     count = 4;
     int questions = 0, ends = 0;
@@ -61,7 +61,7 @@ TEST_F(ListViewTest, AnyNumberOfReloadsIsOneRebuildAndTellsWhenItIsDone) {
     EXPECT_THAT(Shown(), ElementsAre(0, 1, 2, 3));
 }
 
-TEST_F(ListViewTest, JumpsEndWhereTheyShould) {
+TEST_F(ListViewTest, JumpsEndAtTheirIndexAndOffset) {
     GridView& grid = AddGrid();
     grid.JumpToIndex(5, 0, -1);
     grid.Reload();
@@ -97,7 +97,7 @@ TEST_F(ListViewTest, AHorizontalListGlides) {
     EXPECT_EQ(pages.GetActiveCellsMiddleIndex(), 5);
 }
 
-TEST_F(ListViewTest, AGlideEndsWithTheListWhereItsCellCantReachTheBeginning) {
+TEST_F(ListViewTest, AGlideToOneOfTheLastCellsEndsAtTheEndOfTheList) {
     GridView& grid = AddList<GridView>(false);
     grid.cellSize = {50, 200};
     count = 20;

@@ -97,7 +97,7 @@ TEST_F(ScrollerTest, JumpsArriveWithEveryEaseUnlessAFingerTakesOver) {
     EXPECT_EQ(arrivals, before + 1) << "an empty list has nowhere to go";
 }
 
-TEST_F(ScrollerTest, ItTellsWhatHappensToItsCells) {
+TEST_F(ScrollerTest, ItReportsShownRecycledAndScrolledCells) {
     std::string log;
     scroller->visibilityChanged = [&](ListCellView* cell) {
         log += cell->dataIndex < 0 ? "off " : "on" + std::to_string(cell->dataIndex) + " ";
@@ -242,7 +242,9 @@ TEST_F(ScrollerTest, MovingCellsAllocatesNothing) {
     EXPECT_EQ(CountAllocations(), before);
 }
 
-TEST_F(ListFixture, AGridThatMovesAllocatesNothing) {
+using ListsTest = ListFixture;
+
+TEST_F(ListsTest, AGridThatMovesAllocatesNothing) {
     GridView& grid = AddList<GridView>(true);
     grid.scrollDirection = GridView::ScrollDirectionEnum::Vertical;
     grid.cellSize = {40, 22};
@@ -268,7 +270,7 @@ TEST_F(ListFixture, AGridThatMovesAllocatesNothing) {
     EXPECT_EQ(CountAllocations(), before);
 }
 
-TEST_F(ListFixture, TheSecondKindOfListsScrollsAsWellAndItsCellsShareAContext) {
+TEST_F(ListsTest, CommonScrollViewsScrollAndShareAContextWithTheirCells) {
     view->owner.SetActive(false);
     SceneObject& object = Add("second", {100, 50, 200, 200});
     const auto* list = object.AddComponent<engine::scrolling::CommonScrollView>();

@@ -109,7 +109,7 @@ TEST_F(OrderGroupTest, AMemberThatMovesWhileDisabledGetsItsOrderOnTheNewScreen) 
     EXPECT_EQ(groups.GetGroupCount(), 1);
 }
 
-TEST_F(OrderGroupTest, AMaskCutsWhatIsLiftedUnlessThatHasItsOwn) {
+TEST_F(OrderGroupTest, AMaskClipsCanvasesWithTheirOwnOrderUnlessTheyHaveAMask) {
     SceneObject& window = Add("Window", screen->owner, {100, 100, 200, 100});
     window.AddComponent<RectMask2D>();
     Canvas& lifted = AddCanvas("Lifted", &window);
@@ -147,7 +147,7 @@ TEST_F(OrderGroupTest, EffectsOfOneNameOnOneCanvasShareTheirOrders) {
               (std::vector{101, 101, 104, 105, 106}));
 }
 
-TEST_F(OrderGroupTest, AFullBandStaysBelowTheNextScreen) {
+TEST_F(OrderGroupTest, OrdersOfACrowdedScreenStayBelowTheNextScreen) {
     Member* member = nullptr;
     for (int i = 0; i < 100; ++i) member = &AddMember(screen->owner, "Model", 1);
     groups.Update();
@@ -245,7 +245,7 @@ TEST_F(OrderGroupTest, AScreenMayBeDestroyedBetweenChanges) {
     EXPECT_EQ(there.order, 301);
 }
 
-TEST_F(OrderGroupTest, NamesAreReadOnceAndWrittenThrough) {
+TEST_F(OrderGroupTest, NamesAreCachedAndWrittenToTheirObjects) {
     ObjectNameMgr& names = ObjectNameMgr::Instance();
     SceneObject& object = SceneObject::Create("Lamp");
     EXPECT_EQ(names.GetObjectName(object), "Lamp");
@@ -261,7 +261,7 @@ TEST_F(OrderGroupTest, NamesAreReadOnceAndWrittenThrough) {
     EXPECT_EQ(names.GetObjectName(object), "Read anew") << "there was no room for so many";
 }
 
-TEST_F(OrderGroupTest, ScriptsReadAndWriteNamesAndOrdersThere) {
+TEST_F(OrderGroupTest, ScriptsReadAndWriteCachedNamesAndOrders) {
     lua::ScriptReader reader;
     lua::State state{reader};
     LuaBinder::Bind(state);

@@ -99,7 +99,7 @@ TEST_F(UI3DModelTest, PartsKeepTheirOrderAndParticlesLieOverThem) {
         << "one below the top";
 }
 
-TEST_F(UI3DModelTest, WhatLeavesIsAsItCame) {
+TEST_F(UI3DModelTest, PartsThatLeaveGetTheirLayersAndMaterialsBack) {
     Renderer &body = AddPart(Stone), &glass = AddPart(Glass);
     Renderer& ground = AddPart(Roof, 0, GameLayers::UI3DTerrain);
     const Ref<Material> shared = glass.GetMaterial();
@@ -259,7 +259,7 @@ TEST_F(UI3DModelTest, NothingIsWrittenOrAllocatedWhileNothingChanges) {
     EXPECT_EQ(CountAllocations(), before);
 }
 
-TEST_F(UI3DModelTest, AnythingMayGoAtAnyTime) {
+TEST_F(UI3DModelTest, PartsMayBeDestroyedAtAnyTime) {
     const Ref<SceneObject> body(&AddPart(Stone).owner);
     SceneObject& clearing = SceneObject::Create("UIClearZDepth", &canvas->owner);
     clearing.AddComponent<Canvas>();

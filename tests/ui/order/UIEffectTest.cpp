@@ -331,7 +331,7 @@ TEST_F(UIEffectTest, AMaskOnACanvasOfItsOwnHasItsOwnClearMask) {
         EXPECT_TRUE(mask->GetChildren().back()->GetComponent<ClearMaskGraphic>()) << mask->name;
 }
 
-TEST_F(UIEffectTest, ItMovesWhileTheGameStandsStillOnlyIfToldTo) {
+TEST_F(UIEffectTest, ItMovesInAPausedGameOnlyIfItIgnoresTheTimeScale) {
     const auto play = [&](bool ignoresTimeScale) {
         SceneObject& object = Add("Sparkle", {0, 0, 10, 10});
         object.AddComponent<ParticleSystemRenderer>();
@@ -394,7 +394,7 @@ TEST_F(UIEffectTest, WindowsLeaveNothingBehind) {
     for (int i = 0; i < 50; ++i) ASSERT_EQ(visit(), first) << i;
 }
 
-TEST_F(UIEffectTest, AnythingMayGoAwayInAnyFrame) {
+TEST_F(UIEffectTest, AnyObjectOfTheScreenMayBeDestroyedInAnyFrame) {
     std::minstd_rand dice(3);
     for (int round = 0; round < 60; ++round) {
         Canvas& screen = AddCanvas("Screen", nullptr);

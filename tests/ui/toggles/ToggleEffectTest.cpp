@@ -137,7 +137,7 @@ TEST_F(ToggleEffectTest, ASpriteThatChangesUnderThePointerIsKept) {
     EXPECT_EQ(point({20, 20}), plain) << "it does not look as if it could still be used";
 }
 
-TEST_F(ToggleEffectTest, AnAnimatorHearsOfTheToggleWhenItRuns) {
+TEST_F(ToggleEffectTest, AnAnimatorGetsTheStateOfItsToggleWhenItRuns) {
     const auto controller = MakeAsset<AnimatorController>();
     ReadFields(controller.Get(), TypeOf<AnimatorController>(),
                Json::parse(R"({"parameters": [{"name": "open", "type": "Bool"}], "layers": [{"states": [{"name": "rest"}]}]})"),

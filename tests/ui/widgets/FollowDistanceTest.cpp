@@ -26,7 +26,7 @@ protected:
     Ref<Transform> target = &SceneObject::Create("Head").GetTransform();
 };
 
-TEST_F(FollowDistanceTest, TheSizeIsThatOfTheDistance) {
+TEST_F(FollowDistanceTest, TheDistanceToTheTargetDecidesTheScale) {
     for (const auto& [z, scale] :
          {std::pair(5.0f, 1.0f), {40.0f, 0.0f}, {20.0f, 0.5f}, {15.0f, 0.84375f}, {-5.0f, 0.0f}, {-20.0f, 0.0f}}) {
         UIFollowDistance& tag = AddTag();
@@ -37,7 +37,7 @@ TEST_F(FollowDistanceTest, TheSizeIsThatOfTheDistance) {
     }
 }
 
-TEST_F(FollowDistanceTest, AChangeFadesWhileItStaysInSight) {
+TEST_F(FollowDistanceTest, AChangeOfScaleIsSmoothWhileTheTargetIsInSight) {
     for (const bool fades : {true, false}) {
         UIFollowDistance& tag =
             AddTag(fades ? R"("minDistance": 10, "maxDistance": 30)" : R"("minDistance": 10, "maxDistance": 30, "fadeTime": 0)");
@@ -182,7 +182,7 @@ TEST_F(FollowDistanceTest, ACameraThatOnlyTurnsHidesElements) {
     EXPECT_FLOAT_EQ(ScaleOf(tag), 0.5f);
 }
 
-TEST_F(FollowDistanceTest, WithoutATargetOrACameraItHasItsSize) {
+TEST_F(FollowDistanceTest, InvalidNumbersAndMissingObjectsLeaveAValidScale) {
     UIFollowDistance& tag = AddTag();
     target->SetPosition({0, 0, 20});
     tag.SetTargetTransform(target.Get());

@@ -111,7 +111,7 @@ TEST_P(JoystickTest, TheThumbFollowsItsFingerAsFarAsItMay) {
     EXPECT_EQ(TakeCalls(), "");
 }
 
-TEST_P(JoystickTest, EachModeBeginsWhereItSays) {
+TEST_P(JoystickTest, EachModeHasItsOwnAreaForTheFirstTouch) {
     const struct {
         const char* mode;
         Vector2 touch;

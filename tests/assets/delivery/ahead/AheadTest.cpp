@@ -82,7 +82,7 @@ public:
     }
 };
 
-TEST_F(AheadTest, TheRulesOfTheAuthorsDecideWhatStays) {
+TEST_F(AheadTest, TheSettingDecidesWhichAssetsStayLoaded) {
     const Ref<WebGLBaseResSetting> rules = MakeAsset<WebGLBaseResSetting>();
     rules->unloadInMemWarmNames = {"both", "bundle"};
     rules->notUnloadNames = {"both", "asset"};

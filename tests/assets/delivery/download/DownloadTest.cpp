@@ -639,7 +639,7 @@ TEST_F(DownloadTest, APackThatHasChangedOnTheDiskIsFetchedAnew) {
     }
 }
 
-TEST_F(DownloadTest, BundlesAreFetchedAheadWithWhatTheyNeed) {
+TEST_F(DownloadTest, BundlesAreFetchedAheadWithTheirDependencies) {
     Publish({"a", "b"});
     records += texts.Id("c") + texts.Id("m") + packs::Int32(static_cast<std::int64_t>(MakeBundle("c").size())) + packs::Int32(1) +
                packs::Int32(2) + packs::Text16("a") + packs::Text16("b");
@@ -676,7 +676,7 @@ public:
     std::string bundle;
 };
 
-TEST_F(DownloadTest, OnHostsThatKeepFilesBundlesAreMadeFromWhatArrives) {
+TEST_F(DownloadTest, BundlesAreMadeInMemoryOnHostsThatKeepTheFiles) {
     Publish({"good", "longer", "rubbish", "missing", "held", "ahead"});
     server.Put("longer_m", MakeBundle("longer", 200));
     server.Put("rubbish_m", std::string(MakeBundle("rubbish").size(), '?'));

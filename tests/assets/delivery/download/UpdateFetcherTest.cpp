@@ -104,7 +104,7 @@ protected:
     std::string outcome;
 };
 
-TEST_F(UpdateFetcherTest, OnlyTheLastServerGetsTimeToComeBack) {
+TEST_F(UpdateFetcherTest, OnlyTheLastServerIsRetriedForALongTime) {
     const std::string nowhere = LoopbackServer([](const Exchange&) { return true; }).Url("");
     for (const bool isVersion : {false, true}) {
         fetcher.emplace();

@@ -173,7 +173,7 @@ TEST_F(PacksTest, ABrokenConfigurationPackIsReportedAndDroppedFromTheDisk) {
     EXPECT_LE(WebGLSharedBuffers::usingBufferSize, static_cast<std::int64_t>(good[0].size()));
 }
 
-TEST_F(PacksTest, NothingOfABrokenConfigurationOutlivesTheGoodOneThatFollows) {
+TEST_F(PacksTest, AGoodConfigurationReplacesAllOfABrokenOne) {
     const std::vector<std::string> good = MakeSections();
     std::vector<std::string> broken = good;
     broken[3] = Int32(1) + Text16("lzmas/game") + Text16("wrong") + Int32(900) + Int32(1) + Text16("ui/bag");
@@ -315,7 +315,7 @@ TEST_F(PacksTest, ALuaPackServesEachFileOnceAndShrinks) {
     EXPECT_EQ(login->LoadLuaBytes("rest"), rest);
 }
 
-TEST_F(PacksTest, ScriptsMayShareTheirBytes) {
+TEST_F(PacksTest, ScriptsMayOverlapInTheirPack) {
     const std::string script(4000, 'x');
     const auto entry = [](const char* name, int offset, int size) { return Text32(name) + Int32(offset) + Int32(size); };
     const std::string table = entry("a", 0, 4000) + entry("b", 0, 4000) + entry("c", 10, 3000) + entry("d", 0, 4000);

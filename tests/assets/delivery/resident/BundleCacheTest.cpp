@@ -59,7 +59,7 @@ TEST_F(BundleCacheTest, BundlesThatThePolicyHoldsStayUntilTheGameStops) {
     EXPECT_FALSE(WebGLBundleCache::IsExistsBundle("after the end"));
 }
 
-TEST_F(BundleCacheTest, DelayedReleasesGiveBackWhatTheyWereGiven) {
+TEST_F(BundleCacheTest, DelayedReleasesFreeABundleAfterTheirTime) {
     const Ref<AssetBundle> given = Cache("given"), tried = Cache("tried"), shared = Cache("shared");
     for (const char* name : {"given", "tried", "shared", "shared"}) WebGLBundleCache::GetAssetBundle(name);
     WebGLBundleCache::DelayReleaseAssetBundle("given", 60, false);

@@ -66,7 +66,7 @@ TEST_F(MemoryTest, AFullDeviceIsSweptAfterFiveSecondsAndThenEveryFifteen) {
     EXPECT_EQ(sweeps, "5 20 36 ");
 }
 
-TEST_F(MemoryTest, KindsOfAssetsAreCountedAndWeighed) {
+TEST_F(MemoryTest, EachMemoryTagWarnsAboveItsLimit) {
     WebGLMemory::IncMemoryTagSize(MemoryTag::SceneTexture, 61 * 1024 * 1024);
     WebGLMemory::IncMemoryTagSize(MemoryTag::Defualt, 2000000000);
     EXPECT_TRUE(WebGLMemory::IsMemoryTagWarming(MemoryTag::SceneTexture));
@@ -80,7 +80,7 @@ TEST_F(MemoryTest, KindsOfAssetsAreCountedAndWeighed) {
     EXPECT_EQ(WebGLMemory::GetMemoryTagSize(MemoryTag::SceneMesh), 0);
 }
 
-TEST_F(MemoryTest, AssetsAreWeighedAsOnAPhone) {
+TEST_F(MemoryTest, SizesOfAssetsAreThoseOnAPhone) {
     DescribeGraphics();
     EXPECT_EQ(WebGLMemory::CalcTextureSize(1024, 1024, 6, true), 629143);
     EXPECT_EQ(WebGLMemory::CalcTextureSize(1024, 1024, 8, false), 262144);
@@ -100,7 +100,7 @@ TEST_F(MemoryTest, AssetsAreWeighedAsOnAPhone) {
     EXPECT_EQ(WebGLMemory::CalcAssetMemSize(nullptr), 0);
 }
 
-TEST_F(MemoryTest, BuffersOfOneSizeServeOneAfterTheOther) {
+TEST_F(MemoryTest, AReleasedBufferIsReusedForTheSameSize) {
     const SharedBufferRef pack = WebGLSharedBuffers::Allocate(BufferSizeType::CompressBr, "pack");
     pack->bytes[0] = 'x';
     pack->length = 5;

@@ -192,7 +192,7 @@ TEST_F(MeshAttachTest, FramesWithLoadedMeshesAllocateNothing) {
     EXPECT_EQ(CountAllocations(), before);
 }
 
-TEST_F(MeshAttachTest, NewNumbersReplaceTheMeshOfTheirRendererAlone) {
+TEST_F(MeshAttachTest, ANewMeshIdReplacesTheMeshOfItsRendererAlone) {
     MeshAttach& attach = Make();
     const Renderer* renderer = attach.meshs[0].renderer.Get();
     attach.owner.SetActive(true);

@@ -114,7 +114,7 @@ TEST_F(SceneObjectAttachTest, AfterAnOutageTheEffectComesByItself) {
     EXPECT_EQ(Probe::enabled, 1);
 }
 
-TEST_F(SceneObjectAttachTest, AnEffectThatIsReplacedAsSoonAsItComesIsNotThereYet) {
+TEST_F(SceneObjectAttachTest, AnEffectReplacedByItsCallbackDoesNotCountAsLoaded) {
     SceneObjectAttach& attach = Make();
     attach.owner.SetActive(true);
     const auto change = [&](const char* asset, const SceneObjects::CompleteCallback& complete) {
@@ -131,7 +131,7 @@ TEST_F(SceneObjectAttachTest, AnEffectThatIsReplacedAsSoonAsItComesIsNotThereYet
     EXPECT_TRUE(attach.AttachIsLoaded());
 }
 
-TEST_F(SceneObjectAttachTest, AnOwnerMaySwitchItOff) {
+TEST_F(SceneObjectAttachTest, HidingTheOwnerDisablesTheEffect) {
     SceneObjectAttach& attach = Make();
     attach.owner.SetActive(true);
     EXPECT_EQ(Count(), 1);

@@ -54,7 +54,7 @@ protected:
                                  {"Common", "uis/icons/aliasatlas/common_atlas", all}};
 };
 
-TEST_F(AliasAtlasTest, TheAtlasDependsOnStepLevelAndUse) {
+TEST_F(AliasAtlasTest, TheAtlasDependsOnLoginStepPlayerLevelAndUse) {
     EXPECT_EQ(Find(images), "") << "there are no alias atlases";
     ASSERT_TRUE(Alias::ReadDataInBuffer(Write(six)));
     const struct {
@@ -91,7 +91,7 @@ TEST_F(AliasAtlasTest, TheAtlasDependsOnStepLevelAndUse) {
     check(decltype(cases[0]){Step::LoginStep_EnterGameScene, 5, "Xinshou0", "Xinshou0", "MainUI", "Xinshou0", "MainUITask"});
 }
 
-TEST_F(AliasAtlasTest, ImagesLeaveTheAtlasForNewPlayersBehindLevelTen) {
+TEST_F(AliasAtlasTest, ImagesLeaveTheAtlasForNewPlayersAfterLevelTen) {
     const std::vector<Atlas> two{{"Xinshou0", Alias::aliasAtlasAbName_Xinshou0, {"uis/shop/ok"}}};
     PublishAtlas("uis/shop", {"ok", "more"});
     PublishAtlas(Alias::aliasAtlasAbName_Xinshou0, {"Xinshou0_uis_shop_ok"});
@@ -122,7 +122,7 @@ TEST_F(AliasAtlasTest, ImagesLeaveTheAtlasForNewPlayersBehindLevelTen) {
     EXPECT_EQ(log.WarningsAndErrors(), std::vector<std::string>());
 }
 
-TEST_F(AliasAtlasTest, SpritesThatAreNamedByNumberLookForACopyWheneverTheyShow) {
+TEST_F(AliasAtlasTest, ASpriteNamedByItsIdLooksForItsAtlasCopyEachTimeItIsShown) {
     PublishAtlas("uis/shop", {"ok"});
     PublishAtlas(Alias::aliasAtlasAbName_Xinshou0, {"Xinshou0_uis_shop_ok"});
     const std::string record = texts.Id("uis/shop/ok") + texts.Id("uis/shop") + texts.Id("ok");
@@ -146,7 +146,7 @@ TEST_F(AliasAtlasTest, SpritesThatAreNamedByNumberLookForACopyWheneverTheyShow) 
     EXPECT_EQ(show(), "Xinshou0_uis_shop_ok");
 }
 
-TEST_F(AliasAtlasTest, InDebugModeTheLogNamesWhatShouldHaveACopy) {
+TEST_F(AliasAtlasTest, InDebugModeTheLogNamesSpritesWithoutAnAtlasCopy) {
     SystemInfos::s_DebugMode = true;
     ASSERT_TRUE(Alias::ReadDataInBuffer(Write(six)));
     Alias::TryCheckAliasAtlasWarm("uis/shop", "ok", Type::None);

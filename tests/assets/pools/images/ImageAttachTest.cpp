@@ -82,7 +82,7 @@ TEST_F(ImageAttachTest, AnImageIsHiddenUntilItsSpriteIsThere) {
     EXPECT_EQ(size(), Vector2(8, 8));
 }
 
-TEST_F(ImageAttachTest, SwitchedOffItStillLoadsForACallbackAndKeepsCount) {
+TEST_F(ImageAttachTest, ADisabledImageLoadsItsSpriteOnlyForACallback) {
     PublishAtlas("icons", {"sword", "shield"});
     ImageAttach& attach = AddImage("icons", "sword");
     Pass(4);
@@ -182,7 +182,7 @@ TEST_F(ImageAttachTest, AnAtlasIsUnloadedWhenNoImageWaitsForAMissingSprite) {
     ExpectUnloading();
 }
 
-TEST_F(ImageAttachTest, ASpriteOnABrokenPageIsMissing) {
+TEST_F(ImageAttachTest, ASpriteWithoutItsAtlasTextureIsHiddenAndLogged) {
     PublishAtlas("icons", {"sword"});
     std::vector<Asset> broken = MakeAtlas({"axe"});
     broken.erase(broken.begin());
@@ -277,7 +277,7 @@ TEST_F(ImageAttachTest, AClosedScreenDoesNotKeepItsTexturesFromGoing) {
 
 /// Changes the pictures of images while their screens open and close and memory is short at times. For a long run, set
 /// `RANDOM_STEPS`.
-TEST_F(ImageAttachTest, PicturesAreRightAndLetGoAfterAnyCourseOfEvents) {
+TEST_F(ImageAttachTest, ImagesShowAndReleaseTheRightPicturesAfterAnyCourseOfEvents) {
     const Json picture = {{"image", {{"block", 0}}}};
     for (const char* bundle : {"icons", "others"}) PublishAtlas(bundle, {"sword", "shield"});
     Publish("uis/raw", {{"sea.png", "Texture", picture, {PictureFile()}}, {"hill.png", "Texture", picture, {PictureFile()}}});

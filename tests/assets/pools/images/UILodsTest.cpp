@@ -127,7 +127,7 @@ TEST_F(UILodsTest, BackgroundPacksComeOneAtATimeAndMemoryIsLimited) {
     EXPECT_EQ(log.WarningsAndErrors(), std::vector<std::string>());
 }
 
-TEST_F(UILodsTest, ABundleThatABackgroundDownloadHoldsIsLeftToIt) {
+TEST_F(UILodsTest, ABundleStaysLoadedWhileABackgroundDownloadUsesIt) {
     PublishPack("shop");
     BundleWriter writer("uis/lods/shop");
     writer.Add("shop.png", "Texture", {{"image", {{"block", 0}}}}, {PictureFile()});
@@ -145,7 +145,7 @@ TEST_F(UILodsTest, ABundleThatABackgroundDownloadHoldsIsLeftToIt) {
     EXPECT_EQ(log.Count("BigBug"), 0);
 }
 
-TEST_F(UILodsTest, ScriptsThatHearOfTheStopBeginNoDownloads) {
+TEST_F(UILodsTest, RequestsMadeWhileTheGameStopsStartNoDownload) {
     for (const char* name : {"late", "next"}) PublishPack(name);
     Need("shop", {"late"});
     setting->isUse = true;

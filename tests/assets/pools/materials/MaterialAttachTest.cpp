@@ -93,7 +93,7 @@ TEST_F(MaterialAttachTest, NoMaterialIsEverHalfTextured) {
     EXPECT_EQ(Object::CountByType()["Texture"], texturesBefore) << "their memory is freed";
 }
 
-TEST_F(MaterialAttachTest, UrgentTexturesAreThereInTheCall) {
+TEST_F(MaterialAttachTest, UrgentTexturesAreLoadedInsideTheCall) {
     for (const char* name : {"small.png", "bumps.png"})
         TexturePools::Instance().TryLoadTexture("env_textures", name, LoadPriority::Normal, false);
     Pass(5);

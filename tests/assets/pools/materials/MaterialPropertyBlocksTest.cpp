@@ -76,7 +76,7 @@ TEST_F(MaterialPropertyBlocksTest, CopiesOfALoopingEffectShowWhatTheFirstOneWrit
     EXPECT_EQ(WriteBoth(a, twinA), std::pair(1.0f, 2.0f));
 }
 
-TEST_F(MaterialPropertyBlocksTest, ACopyWithMoreRenderersTakesNoPlaceOfOthers) {
+TEST_F(MaterialPropertyBlocksTest, ACopyWithMoreRenderersDoesNotUseTheBlocksOfOthers) {
     const Ref<SceneObject> ring = Create("ring");
     Ref<SceneObject> longer;
     SceneObjects::Create(

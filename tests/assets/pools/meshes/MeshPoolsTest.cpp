@@ -44,7 +44,7 @@ protected:
     BakeMeshPools& pools = BakeMeshPools::Instance();
 };
 
-TEST_F(BakeMeshPoolsTest, APoseIsHeldAndItsMeshFilledAnewForTheNext) {
+TEST_F(BakeMeshPoolsTest, ABakedMeshKeepsItsPoseAndIsReusedAfterItsRelease) {
     SkinnedMeshRenderer &low = MakeFigure(3, 1), &high = MakeFigure(3, 5), &other = MakeFigure(4, 2);
     Ref<Mesh> first, second, third;
     const int id = pools.GetBakeMesh(&low, first);

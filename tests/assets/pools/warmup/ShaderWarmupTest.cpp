@@ -87,7 +87,7 @@ TEST_F(ShaderWarmupTest, MakesOneProgramAFrameUntilItIsStopped) {
     EXPECT_TRUE(warmup->IsAllWamupComplete());
 }
 
-TEST_F(ShaderWarmupTest, SeveralThatCostLittleShareAFrame) {
+TEST_F(ShaderWarmupTest, CompilesSeveralProgramsInAFrameIfTheyAreQuick) {
     Clock::SetStep(0);    // real time; without a graphics driver, a program takes almost none
     Run(1);
     warmup->StartWarmup(0, 0);
@@ -95,7 +95,7 @@ TEST_F(ShaderWarmupTest, SeveralThatCostLittleShareAFrame) {
     EXPECT_GT(most, 1);
 }
 
-TEST_F(ShaderWarmupTest, EffectsComeLast) {
+TEST_F(ShaderWarmupTest, ProgramsForEffectsAreCompiledLast) {
     warmup->StartWarmup(0, 0.2f);
     while (Run(1) < 1) {
     }

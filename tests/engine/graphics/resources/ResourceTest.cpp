@@ -38,7 +38,7 @@ TEST_F(ResourceTest, ASteadyFrameAllocatesNothing) {
     EXPECT_EQ(Graphics::GetFigures().draws, 50);
 }
 
-TEST_F(ResourceTest, AFrameThatIsLongAlreadyMakesNoFurtherProgramForWhatCanWait) {
+TEST_F(ResourceTest, AProgramThatCanWaitIsNotCompiledInALongFrame) {
     Clock::SetStep(0.01);
     Shader::secondsForNewPrograms = 0.05;
     const Ref<Material> first = Paint(red, R"("keywords": ["SHINY"])"), second = Paint(blue), third = Paint(green);
@@ -106,7 +106,7 @@ TEST_F(ResourceTest, NothingStaysOnTheGpuWhenAScenesAssetsGo) {
     }
 }
 
-TEST_F(ResourceTest, AMeshComesBackWholeFromItsBytesOrNotAtAll) {
+TEST_F(ResourceTest, AMeshIsDecodedCompletelyOrRefused) {
     const Ref<Mesh> sphere = Mesh::Sphere();
     const std::string bytes = sphere->Encode();
     Ref<Mesh> mesh = MakeAsset<Mesh>();
@@ -135,7 +135,7 @@ TEST_F(ResourceTest, AMeshComesBackWholeFromItsBytesOrNotAtAll) {
     EXPECT_THAT(mesh->boneWeights[0].bones, testing::ElementsAre(FrameBones::mostBones - 1, 0, 0, 0));
 }
 
-TEST_F(ResourceTest, AMeshThatWasSentMayForgetItsListsButNotItsFacts) {
+TEST_F(ResourceTest, AMeshOnTheGpuFreesItsListsButKeepsItsCounts) {
     Ref<Mesh> mesh = MakeAsset<Mesh>();
     mesh->Decode(Mesh::Cube()->Encode());
     mesh->isReadable = false;
@@ -151,7 +151,7 @@ TEST_F(ResourceTest, AMeshThatWasSentMayForgetItsListsButNotItsFacts) {
     EXPECT_EQ(mesh->GetSentPart(0).count, 36);
 }
 
-TEST_F(ResourceTest, ATextureThatWasSentGivesItsMemoryBack) {
+TEST_F(ResourceTest, ATextureOnTheGpuFreesItsPixels) {
     const Ref<Texture> texture = Texture::Create(64, 64);
     texture->isReadable = false;
     texture->GetGpu();
@@ -178,7 +178,7 @@ TEST_F(ResourceTest, AWrongShaderHeadSaysWhere) {
     }
 }
 
-TEST_F(ResourceTest, PassesOfAHigherLodArePassedOver) {
+TEST_F(ResourceTest, PassesAboveTheGreatestLodAreSkipped) {
     const Ref<Shader> shader = Shader::Create(
         R"({"passes": [{"name": "Fine", "tag": "Forward", "lod": 300}, {"name": "Rough", "tag": "Forward", "lod": 100}]}
 ---

@@ -7,7 +7,7 @@
 namespace engine {
 namespace {
 
-TEST(PropertySheet, WhatIsRemovedTakesNothingAlongAndLeavesNothingBehind) {
+TEST(PropertySheet, RemovingAPropertyReleasesItsTextureAndKeepsTheOthers) {
     PropertySheet sheet;
     const Ref<Texture> stays = MakeAsset<Texture>();
     for (int i = 0; i < 3; ++i) {

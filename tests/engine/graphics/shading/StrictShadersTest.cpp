@@ -90,7 +90,7 @@ protected:
     }
 };
 
-TEST_F(StrictShadersTest, PhonesTakeEachVariantOfWhatGamesGet) {
+TEST_F(StrictShadersTest, EachVariantOfOurShadersCompilesOnPhones) {
     for (const char* folder : {"shaders", "sample", "tests/gallery"})
         for (const auto& file : std::filesystem::recursive_directory_iterator(Path(SOURCE_DIR) / folder)) {
             if (file.path().extension() != ".shader") continue;
@@ -101,7 +101,7 @@ TEST_F(StrictShadersTest, PhonesTakeEachVariantOfWhatGamesGet) {
     EXPECT_THAT(log.WarningsAndErrors(), testing::IsEmpty());
 }
 
-TEST_F(StrictShadersTest, PhonesCopyPictures) {
+TEST_F(StrictShadersTest, TheCopyShaderCompilesOnPhones) {
     const auto buffer = CommandBuffer::Take("Copy");
     buffer->Blit(Texture::White(), RenderTexture::Create({8, 8}));
     RenderContext().Execute(*buffer);
@@ -109,7 +109,7 @@ TEST_F(StrictShadersTest, PhonesCopyPictures) {
     EXPECT_THAT(log.WarningsAndErrors(), testing::IsEmpty());
 }
 
-TEST_F(StrictShadersTest, ACarelessShaderIsFound) {
+TEST_F(StrictShadersTest, AShaderWithAnImplicitConversionIsReported) {
     PlainShader("", "vec4(1)")->GetProgram(0, 0);
     EXPECT_THAT(log.WarningsAndErrors(), testing::IsEmpty());
     PlainShader("", "vec4(_Color.rgb * 2, 1)")->GetProgram(0, 0);

@@ -44,7 +44,7 @@ TEST_F(CanvasTest, NeighboursThatLookAlikeAreOneDraw) {
     EXPECT_THAT(Draws(), ElementsAre("White 120", "Font 240", "White 4")) << "what covers texts can't go below them";
 }
 
-TEST_F(CanvasTest, AScreenThatIsGoneTakesItsTexturesAlong) {
+TEST_F(CanvasTest, ADestroyedScreenReleasesItsTextures) {
     AddImage(Add("ground", {0, 0, 400, 300}));
     const auto countTextures = [] {
         RunFrame();
@@ -96,7 +96,7 @@ TEST_F(CanvasTest, OnlyWhatHasChangedIsBuiltAgain) {
     EXPECT_THAT(Draws(), ElementsAre("White 80", "Font 16"));
 }
 
-TEST_F(CanvasTest, WhatMovesOverOthersStaysInOrder) {
+TEST_F(CanvasTest, AnElementThatMovesOverOthersKeepsItsPlaceInTheOrder) {
     AddImage(Add("below", {0, 0, 50, 50}));
     Text& text = *Add("text", {100, 0, 50, 50}).AddComponent<Text>();
     text.SetText("中");
@@ -115,7 +115,7 @@ TEST_F(CanvasTest, WhatMovesOverOthersStaysInOrder) {
     EXPECT_THAT(Draws(), ElementsAre("White 4", "Font 4", "White 36"));
 }
 
-TEST_F(CanvasTest, CanvasesDrawInTheirPlaceOrByTheirOrder) {
+TEST_F(CanvasTest, ANestedCanvasIsDrawnInItsPlaceUnlessItHasItsOwnOrder) {
     AddImage(Add("first", {0, 0, 10, 10}), {1, 0, 0, 1});
     Canvas& inner = AddCanvas("inner", &canvas->owner);
     AddImage(Add("inside", inner.owner, {0, 0, 10, 10}), {0, 1, 0, 1});
@@ -208,7 +208,7 @@ TEST_F(CanvasTest, ARectangleMaskCutsAndLeavesOutWhatIsOutside) {
     EXPECT_FALSE(half.GetRenderer().HasClip() || half.GetRenderer().IsCulled());
 }
 
-TEST_F(CanvasTest, TheScalerShowsEveryScreenAsMuchAsItsMakersSaw) {
+TEST_F(CanvasTest, TheScalerFitsTheReferenceResolutionToTheScreen) {
     canvas->owner.AddComponent<CanvasScaler>()->referenceResolution = {800, 400};
     const std::tuple<int, int, float, Vector2> cases[] = {
         {400, 300, 0.0f, {800, 600}},
@@ -292,7 +292,7 @@ TEST_F(CanvasTest, ReasonsToHideAnElementDoNotUndoEachOther) {
     EXPECT_EQ(CanvasRendererVisibles::renderCount, count - 1);
 }
 
-TEST(MeshBuilder, QuadsOfBothKindsOfCornersAreTheSame) {
+TEST(MeshBuilder, QuadsOfFullAndSimpleVerticesAreTheSame) {
     std::array<UIVertex, 4> full;
     std::array<SimpleUIVertex, 4> simple;
     for (int i = 0; i < 4; ++i) {

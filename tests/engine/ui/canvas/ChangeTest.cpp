@@ -12,7 +12,7 @@ namespace {
 
 class ChangeTest : public UIFixture {};
 
-TEST_F(ChangeTest, AViewThatOpensAgainFromNoSizeShowsNothingOfLastTime) {
+TEST_F(ChangeTest, AViewReopenedAtScaleZeroShowsNothingOld) {
     Canvas& view = AddCanvas("View", &canvas->owner);
     AddImage(Add("Picture", view.owner, {0, 0, 10, 10}));
     RunFrame();
@@ -27,7 +27,7 @@ TEST_F(ChangeTest, AViewThatOpensAgainFromNoSizeShowsNothingOfLastTime) {
     EXPECT_EQ(CollectDraws().size(), 1u);
 }
 
-TEST_F(ChangeTest, GraphicsOfTwoCanvasesMayGoInOneFrame) {
+TEST_F(ChangeTest, GraphicsOfTwoCanvasesMayBeDestroyedInOneFrame) {
     SceneObject& outer = AddImage(Add("Outer", {0, 0, 10, 10})).owner;
     Canvas& view = AddCanvas("View", &canvas->owner);
     SceneObject& inner = AddImage(Add("Inner", view.owner, {0, 0, 10, 10})).owner;

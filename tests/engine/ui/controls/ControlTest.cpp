@@ -25,7 +25,7 @@ protected:
     }
 };
 
-TEST_F(ControlTest, AButtonAnswersClicksAndKeysWhileItMay) {
+TEST_F(ControlTest, AButtonAnswersClicksAndKeysWhileItIsInteractable) {
     Button& button = AddControl<Button>({0, 0, 100, 50});
     int clicks = 0;
     button.onClick.AddListener([&] { ++clicks; });
@@ -49,7 +49,7 @@ TEST_F(ControlTest, AButtonAnswersClicksAndKeysWhileItMay) {
     EXPECT_EQ(clicks, 2);
 }
 
-TEST_F(ControlTest, AControlShowsItsStateOverTime) {
+TEST_F(ControlTest, AControlFadesToTheColourOfItsState) {
     Button& button = AddControl<Button>({0, 0, 100, 50});
     ColorBlock colors;
     colors.pressedColor = {0.5f, 0.5f, 0.5f, 1};
@@ -142,7 +142,7 @@ TEST_F(ControlTest, AListMovesWithTheFingerGlidesAndComesBack) {
     EXPECT_EQ(clicks, 1);
 }
 
-TEST_F(ControlTest, TheWheelGoesOnWhicheverWayAListRuns) {
+TEST_F(ControlTest, TheWheelScrollsListsOfBothDirections) {
     ScrollView& view = AddControl<ScrollView>({0, 0, 100, 100});
     view.content = &RectOf(Add("content", view.owner, {0, -200, 300, 300}));
     Input::MoveMouse({50, 50});
@@ -208,7 +208,7 @@ TEST_F(ControlTest, AnInputFieldTakesWhatIsTyped) {
     EXPECT_THAT(ends, ElementsAre("海a之岛c", "-123"));
 }
 
-TEST_F(ControlTest, AnInputFieldFadesBackWhenItLosesTheKeys) {
+TEST_F(ControlTest, AnInputFieldLosesItsSelectedColourWithTheFocus) {
     InputField& field = AddControl<InputField>({0, 0, 100, 30});
     ColorBlock colors;
     colors.selectedColor = {0.5f, 0.5f, 0.5f, 1};

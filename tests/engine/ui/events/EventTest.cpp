@@ -85,7 +85,7 @@ TEST_F(EventTest, TheTopmostGraphicIsHitAndEventsRiseToTheirHandler) {
     EXPECT_THAT(TakeCalls(), ElementsAre("panel exit"));
 }
 
-TEST_F(EventTest, ReleasedElsewhereItIsNoClickAndASecondOneIsCounted) {
+TEST_F(EventTest, AReleaseOnAnotherElementIsNoClickAndDoubleClicksAreCounted) {
     AddRecorder("a", canvas->owner, {0, 0, 100, 100});
     AddRecorder("b", canvas->owner, {200, 0, 100, 100});
     Drag({50, 50}, {250, 50});
@@ -200,7 +200,7 @@ TEST_F(EventTest, AnotherSourceCanStandInForTheTouches) {
     EXPECT_EQ(clicks, 1) << "a cancelled touch clicks nothing";
 }
 
-TEST_F(EventTest, ASwipingFingerStopsLookingForWhatLiesUnderIt) {
+TEST_F(EventTest, ASwipingFingerHitsNothingUnlessTheRaycastIsForced) {
     AddRecorder("panel", canvas->owner, {0, 0, 100, 100});
     EventSystem& system = *EventSystem::Current();
     const Ref<PointerEventData> finger = MakeAsset<PointerEventData>();
@@ -228,7 +228,7 @@ TEST_F(EventTest, ASwipingFingerStopsLookingForWhatLiesUnderIt) {
     EventSystem::SetIsUseRaycastStopOptimize(false);
 }
 
-TEST_F(EventTest, HandlersMayDestroyWhatTheyHear) {
+TEST_F(EventTest, AClickHandlerMayDestroyItsCanvas) {
     SceneObject& button = Add("button", {0, 0, 100, 100});
     AddImage(button);
     button.AddComponent<Button>()->onClick.AddListener([&] { DestroyNow(&canvas->owner); });

@@ -49,7 +49,7 @@ protected:
     Ref<SceneObject> pattern;
 };
 
-TEST_F(DataTableTest, TheyShowWhatTheTableHolds) {
+TEST_F(DataTableTest, GraphicsShowTheValuesOfTheTable) {
     SceneObject& made = Make();
     UI::Update();
     Text& text = *made.GetComponent<Text>();

@@ -34,7 +34,7 @@ protected:
     }
 };
 
-TEST_F(MarkupTest, TextsBesideTheWorstOnesStayAsTheyAre) {
+TEST_F(MarkupTest, ExtremeMarkupDoesNotChangeOtherTexts) {
     const std::pair<const char*, std::string> cases[] = {
         {"every letter there is", Repeat(Letter)},
         {"giant letters", Repeat([](int i) { return "<size=2000000>" + Letter(i) + "</size>"; })},
@@ -78,7 +78,7 @@ TEST_F(MarkupTest, TextsBesideTheWorstOnesStayAsTheyAre) {
     EXPECT_LE(Font::System()->GetTexture()->GetWidth(), 4096);
 }
 
-TEST_F(MarkupTest, ManyWorstOnesTogetherComeToRest) {
+TEST_F(MarkupTest, ManyExtremeTextsStopRebuildingTheFont) {
     const Rectangle corner{0, 250, 200, 50};
     AddText(corner, "金币 12345");
     const std::vector<Color32> before = Picture(corner);

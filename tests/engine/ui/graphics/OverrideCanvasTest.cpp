@@ -48,7 +48,7 @@ protected:
     std::vector<std::string> madeCanvases;
 };
 
-TEST_F(OverrideCanvasTest, TheyLookAsTheyDoOnTheirOwnCanvas) {
+TEST_F(OverrideCanvasTest, ElementsLookTheSameAsOnTheirOwnCanvas) {
     canvas->SetScaleFactor(1.3f);
     SceneObject& view = Add("view", {20, 20, 160, 120});
     view.AddComponent<RectMask2D>();
@@ -101,7 +101,7 @@ TEST_F(OverrideCanvasTest, TheyLookAsTheyDoOnTheirOwnCanvas) {
     EXPECT_EQ(CountDifferences(Draw(), plain), 0);
 }
 
-TEST_F(OverrideCanvasTest, TheirOrderDecidesWhichIsOnTop) {
+TEST_F(OverrideCanvasTest, TheirOrderDecidesWhichElementIsOnTop) {
     Image& first = AddImage(Add("first", {0, 0, 100, 100}), {1, 0, 0, 1});
     Image& second = AddImage(Add("second", {0, 0, 100, 100}), {0, 1, 0, 1});
     AddImage(Add("last", {0, 0, 100, 100}), {0, 0, 1, 1});
@@ -149,7 +149,7 @@ TEST_F(OverrideCanvasTest, TheirOrderDecidesWhichIsOnTop) {
     EXPECT_EQ(PixelAt(50, 50), green);
 }
 
-TEST_F(OverrideCanvasTest, WithOneOrderTheirCanvasesDecide) {
+TEST_F(OverrideCanvasTest, AtTheSameOrderTheOrderOfTheirCanvasesDecides) {
     Canvas& later = AddCanvas("Later", nullptr);
     canvas->SetSortingOrder(3);
     Image& below = AddImage(Add("below", later.owner, {0, 0, 100, 100}), {1, 0, 0, 1});
@@ -162,7 +162,7 @@ TEST_F(OverrideCanvasTest, WithOneOrderTheirCanvasesDecide) {
     EXPECT_EQ(FindHit(), "above");
 }
 
-TEST_F(OverrideCanvasTest, WhileTheirCanvasIsHiddenTheyTakeNoTap) {
+TEST_F(OverrideCanvasTest, ElementsOnAHiddenCanvasTakeNoTaps) {
     Image& badge = AddImage(Add("badge", {0, 0, 100, 100}));
     AddImage(Add("panel", {0, 0, 100, 100}));
     badge.SetOverrideCanvasOrder(5);
@@ -178,7 +178,7 @@ TEST_F(OverrideCanvasTest, WhileTheirCanvasIsHiddenTheyTakeNoTap) {
     EXPECT_EQ(FindHit(), "panel");
 }
 
-TEST_F(OverrideCanvasTest, FollowingThemAsksForNoMemory) {
+TEST_F(OverrideCanvasTest, ASteadyFrameAllocatesNothing) {
     for (int i = 0; i < 20; ++i) {
         SceneObject& row = Add("row", {0, i * 15.0f, 100, 14});
         AddImage(row).SetUseOverrideCanvas(true);
@@ -195,7 +195,7 @@ TEST_F(OverrideCanvasTest, FollowingThemAsksForNoMemory) {
     EXPECT_EQ(CountAllocations(), before);
 }
 
-TEST_F(OverrideCanvasTest, AMaskStillMasksAndItsContentLeavesIt) {
+TEST_F(OverrideCanvasTest, AMaskClipsOnlyTheContentOnItsOwnCanvas) {
     SceneObject& frame = Add("frame", {0, 0, 50, 100});
     AddImage(frame, {1, 0, 0, 1});
     frame.AddComponent<Mask>();
@@ -213,7 +213,7 @@ TEST_F(OverrideCanvasTest, AMaskStillMasksAndItsContentLeavesIt) {
     EXPECT_EQ(PixelAt(75, 25), nothing);
 }
 
-TEST_F(OverrideCanvasTest, AProxyOfAProxyIsHiddenWithThem) {
+TEST_F(OverrideCanvasTest, HidingAnElementHidesItsChainOfProxies) {
     Image& image = AddImage(Add("image", {0, 0, 10, 10}));
     image.SetUseOverrideCanvas(true);
     UI::Update();

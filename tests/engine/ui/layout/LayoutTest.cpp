@@ -91,7 +91,7 @@ TEST_F(LayoutTest, AGridFillsItsLines) {
     EXPECT_THAT(Places(grid), ElementsAre("40 25 30 20", "40 0 30 20", "0 25 30 20", "0 0 30 20"));
 }
 
-TEST_F(LayoutTest, PicturesKeepTheirShape) {
+TEST_F(LayoutTest, AnAspectRatioFitterKeepsTheRatioOfItsElement) {
     SceneObject& frame = Add("frame", {0, 0, 200, 100});
     SceneObject& picture = SceneObject::Create("picture", &frame);
     auto& fitter = *picture.AddComponent<AspectRatioFitter>();
@@ -104,7 +104,7 @@ TEST_F(LayoutTest, PicturesKeepTheirShape) {
     EXPECT_EQ(RectOf(picture).GetSize(), Vector2(400, 400));
 }
 
-TEST_F(LayoutTest, TwoThatDisagreeDoNotHangTheFrame) {
+TEST_F(LayoutTest, TwoLayoutsThatDisagreeDoNotHangTheFrame) {
     class Stubborn : public UIBehaviour, public LayoutController {
     public:
         static void Describe() { Description<Stubborn>("Stubborn").Base<UIBehaviour>(); }

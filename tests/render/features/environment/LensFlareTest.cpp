@@ -107,7 +107,7 @@ TEST_F(LensFlareTest, FadesBehindThingsAndOutsideOfThePicture) {
     EXPECT_EQ(brightest(After(1)), 0);
 }
 
-TEST_F(LensFlareTest, MissingPartsCostTheFlareAlone) {
+TEST_F(LensFlareTest, MissingPartsAffectOnlyTheFlare) {
     spots->spriteBlocks = {{.block = {0, 0, 0.5f, 1}, .offset = -2}, {.scale = std::numeric_limits<float>::quiet_NaN()}};
     LensFareCom& flare = AddSun(camera.ScreenToRay({90, 60}).direction);
     EXPECT_EQ(Spot(After(5), &Color32::r).second, 0);    // spots on the far side must not darken the picture

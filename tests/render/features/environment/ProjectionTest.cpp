@@ -64,7 +64,7 @@ TEST_F(ProjectionTest, DrawsExactlyOnWhatIsInFrontOfTheProjector) {
     }
 }
 
-TEST_F(ProjectionTest, DrawsOnlyWhatItIsMeantFor) {
+TEST_F(ProjectionTest, DrawsOnlyOnObjectsInRangeThatAreNotIgnored) {
     floor.GetTransform().SetPosition({0, -50, 0});
     const auto addCube = [&](const std::string& name, const Ref<Material>& material, Vector3 place) -> MeshRenderer& {
         const Ref<Mesh> mesh = MakeAsset<Mesh>();

@@ -72,7 +72,7 @@ TEST_F(BlurTest, TheWholePictureIsBlurredInPlaceOnce) {
     EXPECT_EQ(Sheet::Of(*first).GreatestDifference(Sheet::Of(*other)), 0);
 }
 
-TEST_F(BlurTest, AGrabEqualsItsSource) {
+TEST_F(BlurTest, AGrabbedPictureEqualsItsSource) {
     Grab grab;
     GrabV9 grabV9("Main");
     const Ref<RenderTexture> copy = Target(width, height), copyV9 = Target(width / 2, height / 2);

@@ -334,7 +334,7 @@ private:
     std::function<void()> happens;
 };
 
-TEST_F(ReflectionTest, WhatIsMissingCostsAtMostItsOwnReflection) {
+TEST_F(ReflectionTest, AMissingPartAffectsOnlyItsOwnReflection) {
     MeshRenderer& water = AddWater();
     MeshRenderer &bare = AddWater({0, -1, 3}), &off = AddWater({0, -2, 3}), &hidden = AddWater({0, -3, 3}),
                  &lost = AddWater({0, -4, 3}), &unpainted = AddWater({0, -5, 3});
