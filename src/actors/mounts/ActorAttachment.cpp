@@ -112,8 +112,9 @@ void ActorAttachment::MoveToLeader() {
     mountAnimator->SetFloat(AnimationIDSpeed, animator->GetFloat(AnimationIDSpeed));
 }
 
-/// Sets the parameter again after the animator has restarted.
+/// Sets the parameter again after the animator has restarted or got another controller.
 void ActorAttachment::KeepPosture() {
+    if (!animator->IsInitialized()) return;    // has no parameters yet
     const unsigned edition = animator->GetEdition();
     if (std::exchange(animatorEdition, edition) == edition)
         isSitting = animator->GetBool(AnimationIDMount);

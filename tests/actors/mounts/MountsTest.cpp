@@ -80,6 +80,11 @@ TEST_F(MountsTest, TheRiderSitsOnTheSaddleAndTheMountGetsHisAnimationParameters)
         self.Rebind();    // forgets all parameters
         RunFrames();
         EXPECT_EQ(self.GetBool("mount"), isSitting) << "he may stand up while he rides";
+        const Ref<AnimatorController> controller = std::exchange(self.controller, nullptr);
+        RunFrames(2);
+        self.controller = controller;
+        RunFrames();
+        EXPECT_EQ(self.GetBool("mount"), isSitting) << "the controller may come late";
     }
 
     self.SetLayerWeight(2, 1);
