@@ -82,7 +82,7 @@ TEST_F(CrowdTest, TheNearOnesComeFirstAndNobodyIsSeenHalfDressed) {
 TEST_F(CrowdTest, AMissingFigureCostsTheServerLittleAndComesBack) {
     ServerProcess server;
     Play(server.gamePort);
-    Answer(server.gamePort, {{FindDownload("/actors/villager_"), ""}});
+    Answer(server.gamePort, {{FindDownload("/actors/villager"), ""}});
     Guests guests(server.gamePort);
     guests.SetCount(10);
     Enter("Kai");
