@@ -82,18 +82,18 @@ TEST_F(CrowdTest, TheNearOnesComeFirstAndNobodyIsSeenHalfDressed) {
 TEST_F(CrowdTest, AMissingFigureCostsTheServerLittleAndComesBack) {
     ServerProcess server;
     Play(server.gamePort);
-    Answer(server.gamePort, {{FindDownload("/actors/villager_"), ""}});
+    Answer(server.gamePort, {{FindDownload("/actors/villager"), ""}});
     Guests guests(server.gamePort);
     guests.SetCount(10);
     Enter("Kai");
     ASSERT_TRUE(WaitForCompany("11"));
-    constexpr int framesAMinute = 120;
+    constexpr int framesAMinute = 60;
     Clock::SetStep(60.0 / framesAMinute);
     Live({&guests}, 2 * framesAMinute);
     TakeRequests();
     Live({&guests}, framesAMinute);
     const std::vector<std::string> requests = TakeRequests();
-    EXPECT_LT(std::ranges::count_if(requests, [](const std::string& path) { return path.starts_with("/actors/"); }), 50)
+    EXPECT_LT(std::ranges::count_if(requests, [](const std::string& path) { return path.starts_with("/actors/"); }), 30)
         << "in the third minute";
 
     Answer(server.gamePort);

@@ -109,13 +109,8 @@ TEST_F(FigureTest, FiguresDownloadTheirPartsOnceTheyAreSeen) {
 TEST_F(FigureTest, NobodyIsSeenHalfDressed) {
     Begin();
     std::map<std::string, std::string> failures;
-    for (const char* folder : {"actors/villager_meshes", "actors/villager_scarf_meshes", "scenes/map/isle/env_textures"}) {
-        const Path path = this->folder / "game/server" / folder;
-        for (const auto& file : std::filesystem::directory_iterator(path.parent_path()))
-            if (file.path().filename().string().starts_with(path.filename().string() + "_"))
-                failures["/" + (Path(folder).parent_path() / file.path().filename()).string()] = "";
-    }
-    ASSERT_GE(failures.size(), 3u);
+    for (const char* bundle : {"/actors/villager_meshes", "/actors/villager_scarf_meshes", "/scenes/map/isle/env_textures"})
+        failures[FindDownload(bundle)] = "";
     SetAnswers(failures);
     Tell(R"(isClothed = true
         Meet(1, 8)

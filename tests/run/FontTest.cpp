@@ -40,16 +40,6 @@ protected:
              {"app/ttf/fzlthk_min.ttf.json", font.dump()},
              {"bundles/misc/bundle/textwarmup.asset.json", warmed.dump()}});
     }
-    /// The path of a bundle's file on the server.
-    std::string FileOf(const std::string& bundle) const {
-        const Path path = folder / "game/server" / bundle;
-        for (const auto& file : std::filesystem::directory_iterator(path.parent_path())) {
-            const std::string name = file.path().filename().string(), start = path.filename().string() + "_";
-            if (name.starts_with(start) && name.find('_', start.size()) == std::string::npos)
-                return "/" + file.path().lexically_relative(folder / "game/server").generic_string();
-        }
-        return {};
-    }
     /// The kinds of font whose line is visible in the picture.
     static std::string Seen() {
         const std::vector<Color32> screen = Screen::ReadPixels();
@@ -68,8 +58,8 @@ protected:
 
 TEST_F(FontTest, EachLineShowsWhenItsFontHasArrived) {
     StartWithLines();
-    const std::string coarse = FileOf("uis/fonts_texture_lod1"), sharp = FileOf("uis/fonts_texture");
-    const std::string title = FileOf("title_ttfs"), plain = FileOf("font_ttfs");
+    const std::string coarse = FindDownload("/uis/fonts_texture_lod1"), sharp = FindDownload("/uis/fonts_texture");
+    const std::string title = FindDownload("/title_ttfs"), plain = FindDownload("/font_ttfs");
     SetAnswers({{coarse, ""}, {sharp, ""}, {title, ""}, {plain, ""}});
     ASSERT_TRUE(RunUntil(
         [&] { return log.Count("LoadDefaultFont：Fail") && log.Count("LoadArtFont：Fail") && log.Count("LoadTitleTTF：Fail"); }));

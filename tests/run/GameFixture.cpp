@@ -186,6 +186,18 @@ bool GameFixture::Answer(const Exchange& exchange) {
     return true;
 }
 
+std::string GameFixture::FindDownload(const std::string& name) const {
+    const Path server = folder / "game/server", start = server / (name + "_").substr(1);
+    for (const auto& entry : std::filesystem::directory_iterator(start.parent_path())) {
+        const std::string& path = entry.path().native();
+        // "/actors/villager_scarf_0a1b" is not a version of "/actors/villager".
+        if (path.starts_with(start.native()) && path.find('_', start.native().size()) == path.npos)
+            return path.substr(server.native().size());
+    }
+    ADD_FAILURE() << "there is no download " << name;
+    return "";
+}
+
 std::vector<std::string> GameFixture::TakeRequests() {
     const std::lock_guard lock(mutex);
     return std::exchange(requests, {});

@@ -62,6 +62,8 @@ protected:
 
     SampleQuality quality = SampleQuality::Lowest;    // used by the next `Start`
     Path folder;
+    /// The path on the server of a bundle or pack, by its name without the version: "/scenes/lights".
+    std::string FindDownload(const std::string& name) const;
     /// Returns the requests since the last call: the path of a GET, the body of a POST. If the address of a POST has a query, the
     /// address comes first, on a line of its own.
     std::vector<std::string> TakeRequests();

@@ -66,12 +66,7 @@ protected:
         return RunUntil([&] { return isGood.has_value(); }) && *isGood;
     }
     /// The path of a pack on the server.
-    std::string PathOf(const std::string& pack) const {
-        for (const auto& file : std::filesystem::directory_iterator(folder / "game/server/lzmas"))
-            if (file.path().filename().string().starts_with(pack + "_brotli_"))
-                return "/lzmas/" + file.path().filename().string();
-        return "no pack " + pack;
-    }
+    std::string PathOf(const std::string& pack) const { return FindDownload("/lzmas/" + pack + "_brotli"); }
     std::string Spoil(const std::string& path) const {
         std::string bytes = ReadFile(folder / "game/server" / path.substr(1)).value();
         bytes.back() ^= 1;

@@ -236,12 +236,7 @@ TEST_F(MapTest, MessagesWaitForTheFilesOfTheSceneTheySpeakOf) {
     StartWithMaps();
     Load("red");
     ASSERT_TRUE(RunUntil([&] { return !shown.empty(); }));
-    std::string blue, green;
-    for (const auto& file : std::filesystem::directory_iterator(folder / "game/server/lzmas")) {
-        const std::string name = file.path().filename().string();
-        if (name.starts_with("blue_main_")) blue = "/lzmas/" + name;
-        if (name.starts_with("green_main_")) green = "/lzmas/" + name;
-    }
+    const std::string blue = FindDownload("/lzmas/blue_main"), green = FindDownload("/lzmas/green_main");
     SetAnswers({{blue, ""}, {green, ""}});
     AllowException("attempt to index");
     GameRoot::Instance()->ExecuteGm(Format(R"(

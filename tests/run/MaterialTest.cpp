@@ -30,9 +30,7 @@ TEST_F(MaterialTest, AMaterialWaitsForATextureThatTheServerHoldsBack) {
                  SceneObjects.Create("houses", name .. ".template", false, function(_, house) house.name = name end, LoadPriority.Low)
              end)",
           Json::object(), files);
-    std::string last;
-    for (const auto& file : std::filesystem::directory_iterator(folder / "game/server/walls"))
-        if (file.path().filename().string().starts_with("wall29_")) last = "/walls/" + file.path().filename().string();
+    const std::string last = FindDownload("/walls/wall29");
     SetAnswers({{last, ""}});
 
     ASSERT_TRUE(RunUntil([] { return Scene::Find("street") && Scene::Find("corner"); }));

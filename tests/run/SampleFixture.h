@@ -49,20 +49,6 @@ protected:
         SetAnswers(others);
     }
 
-    /// The address of the download that begins like this, without the version that follows: "/scenes/lights_".
-    std::string FindDownload(const std::string& beginning) const {
-        constexpr std::size_t lengthOfVersion = 32;
-        const Path start = folder / ("game/server" + beginning);
-        for (const auto& entry : std::filesystem::directory_iterator(start.parent_path())) {
-            const std::string name = entry.path().filename().string();
-            const std::string prefix = start.filename().string();
-            if (name.starts_with(prefix) && name.size() == prefix.size() + lengthOfVersion)
-                return beginning.substr(0, beginning.rfind('/') + 1) + name;
-        }
-        ADD_FAILURE() << "there is no download " << beginning;
-        return "";
-    }
-
     /// A part of a screen by its path, such as "login/Panel/Enter"; null while it is hidden.
     static SceneObject* Find(const std::string& path) {
         SceneObject* object = Scene::Find("GameRoot/UILayer/" + path);

@@ -285,7 +285,7 @@ TEST_F(SampleTest, AFingerSendsThePlayerAndGreetsPeopleButASwipeDoesNeither) {
 TEST_F(SampleTest, TravellersMeetThoseOnTheirMapAndStayWhereNoMapComes) {
     ServerProcess server;
     Play(server.gamePort);
-    Answer(server.gamePort, {{FindDownload("/lzmas/cave_main_"), ""}});
+    Answer(server.gamePort, {{FindDownload("/lzmas/cave_main"), ""}});
     Enter("小海");
     Player anna(server.gamePort);
     const auto follow = [&](int scene) {
@@ -584,7 +584,7 @@ TEST_F(SampleTest, PeopleFindTheirWaysAroundHousesAndTheGate) {
 TEST_F(SampleTest, TheIsleOpensWithoutItsLampsAndSoundsAndGetsThemLater) {
     ServerProcess server;
     Play(server.gamePort);
-    Answer(server.gamePort, {{FindDownload("/scenes/lights_"), ""}, {FindDownload("/sounds_"), ""}});
+    Answer(server.gamePort, {{FindDownload("/scenes/lights"), ""}, {FindDownload("/sounds"), ""}});
     ASSERT_TRUE(Sound::OpenFile(folder / "mix.wav"));    // sounds only play when there is an output
     Enter("Kai");
     const auto countLamps = [] {
@@ -631,7 +631,7 @@ TEST_F(SampleTest, TheGameComesBackFromAllThatGoesWrong) {
     EXPECT_EQ(TextOf("login/Panel/Enter/Label"), "Go ashore");
 
     HoldAnswers({});
-    Answer(port, {{FindDownload("/lzmas/lua_game_brotli_"), ""}});
+    Answer(port, {{FindDownload("/lzmas/lua_game_brotli"), ""}});
     Click("login/Panel/Enter");
     ASSERT_TRUE(WaitFor("message/Panel/Yes")) << "the download fails";
     Answer(port);

@@ -80,9 +80,7 @@ TEST_F(VerifyTest, ABrokenTemplateStandsInTheReportAndNothingStaysBehind) {
                {"actors/empty_template/note.asset.json", {{"type", "AudioGroup"}}},
                {"actors/lost_template/lost.template.json", Template("Lost", false)},
                {"effects2/broken_template/cracked.template.json", Template("Cracked", true)}});
-    for (const auto& file : std::filesystem::directory_iterator(folder / "game/server/actors"))
-        if (file.path().filename().string().starts_with("lost_template"))
-            SetAnswers({{"/actors/" + file.path().filename().string(), ""}});
+    SetAnswers({{FindDownload("/actors/lost_template"), ""}});
     const std::vector<std::string> roots = RootNames();
     const std::size_t bundles = AssetBundle::GetLoaded().size();
 

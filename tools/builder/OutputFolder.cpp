@@ -41,7 +41,8 @@ void OutputFolder::Write(const std::string& name, std::string_view content) {
 void OutputFolder::Replace(const Path& path, std::string_view content) {
     std::error_code ignored;
     std::filesystem::create_directories(path.parent_path(), ignored);
-    // Renamed when it is complete, because a server may be reading the old file.
+    // Renamed when it is complete, because a server may be reading the old file. `engine::WriteFile` does the same, but with a new
+    // name each time, so that each killed build would leave a file behind.
     const Path fresh = folder / newName;
     std::ofstream file(fresh, std::ios::binary);
     file.write(content.data(), static_cast<std::streamsize>(content.size()));

@@ -114,8 +114,8 @@ local function BringAll()
         elseif not person.body then
             person.failures = person.failures + 1
             expected[person] = bring
-            -- All figures are in the same file. While it can't be downloaded, they wait together, so that it costs the server
-            -- little. It is there if anyone is shown.
+            -- All figures are in the same file. While it can't be downloaded, the pause grows, so that it costs the server little.
+            -- As soon as anyone is shown, the file is there, and the pause is short again.
             pause = IsAnyoneShown() and shortest or pause
             WaitSeconds(pause)
             pause = math.min(pause * 2, 60)

@@ -361,7 +361,8 @@ bool WebGLWebAudio::TryUseDownload(AudioClipItem& clipItem, const std::string& u
     const bool isWrongFile = clip && !MD52::MayBe(answer.body, clip->md5);
     const Ref<AudioClip> audioClip =
         clip && count == size && !(isFromFile && isWrongFile) ? AudioClip::Decode(answer.body) : nullptr;
-    if (!audioClip && isFromFile && copy) clipItem.isCopyBroken = !CopyWriter().Delete(*copy);    // it would fail in every game
+    // Delete a damaged copy, or it would fail again in each later game.
+    if (!audioClip && isFromFile && copy) clipItem.isCopyBroken = !CopyWriter().Delete(*copy);
     if (!audioClip) {
         if (isLogged)
             Log::Error("[WebGLWebAudio] 下载音频失败 {0}，下载大小{1}/{2}, 尝试次数: {3}", url, count, size,

@@ -22,8 +22,8 @@ struct MD52 {
 
     /// The whole digest as 32 lower-case hexadecimal digits.
     static std::string GetMD5(std::string_view text);
-    /// Whether a file may be the one with this digest. False only if `md5` is the digest of something else: any other text, such as
-    /// the version of an operator who doesn't use digests, says nothing about the file.
+    /// Compares a file with the digest that a table or the server gives for it. Always true if `md5` is not a digest, because some
+    /// operators put another text there.
     static bool MayBe(std::string_view file, std::string_view md5);
 };
 

@@ -37,7 +37,7 @@ public:
     static Vector3 cameraCullingPosition() { return s_isOverride ? s_cameraCullingPosition : s_cameraPosition; }
 
     static void SetCameras(std::span<Camera* const> cameras);
-    /// Called when these cameras are drawn.
+    /// Called when the cameras of the last `SetCameras` have been drawn.
     static void OnMonitorRenderEnd();
     static CameraTag GetCameraTag(const Camera* camera);
     static void SetCurrentCamera(PipelineContext& pipelineContext);

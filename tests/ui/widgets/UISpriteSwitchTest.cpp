@@ -6,11 +6,13 @@
 namespace client {
 namespace {
 
+using UISpriteSwitchTest = PicturesFixture;
+
 class Names final : public UIData {
     std::string GetString(int index) override { return index == 0 ? "icons" : "sword"; }
 };
 
-TEST_F(PicturesFixture, ASwitchShowsItsSpritesAndItsOwnAgain) {
+TEST_F(UISpriteSwitchTest, ASwitchShowsItsSpritesAndItsOwnAgain) {
     Description<Names>("Names").Base<UIData>();
     UISpriteSwitch::Describe();
     PublishAtlas("icons", {"sword", "shield", "bow"});

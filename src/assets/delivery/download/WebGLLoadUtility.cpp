@@ -525,7 +525,7 @@ void WebGLLoadUtility::ReqDownloadAssetBundle(const std::string& bundleName, con
     item->md5 = md5;
     item->extension = extension;
     item->size = size;
-    // All downloads share the line. A dead one is noticed much earlier, when it stands still.
+    // Allows for all the downloads that may share the line. One that stands still fails much earlier.
     item->timeout = maxDownloadingCount * CalTimeoutBySize(size);
     item->loadPriority = loadPriority;
     item->loadRequesterFlag = requester;

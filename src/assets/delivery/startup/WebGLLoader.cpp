@@ -271,8 +271,7 @@ void WebGLLoader::RequestQueryUrl() {
     OnLoadStepStart(LoadStepType::QueryUrl);
     WebGLPlayerPrefs::SetInt(clientQueries, 1);
     const auto onAnswer = [this, url](bool ok, const std::string& text) { OnQueryRequestCallback(url, ok, text); };
-    const bool isLastUrl = curQueryUrlIndex < 0 || curQueryUrlIndex + 1 == std::ssize(loadParams.queryUrls);
-    ContentRequests::GetStartText({.url = url, .timeout = timeout}, lifeline.Tie(onAnswer), tries, isLastUrl);
+    ContentRequests::GetStartText({.url = url, .timeout = timeout}, lifeline.Tie(onAnswer), tries, !HasNextQueryUrl());
 }
 
 void WebGLLoader::OnQueryRequestCallback(const std::string& queryUrl, bool isSucc, const std::string& content) {
@@ -304,14 +303,13 @@ void WebGLLoader::OnQueryRequestCallback(const std::string& queryUrl, bool isSuc
 
 /// Asks the next URL, also after an unreadable reply: the network of a hotel answers with its login page in place of the server.
 void WebGLLoader::OnQueryFail(const std::string& queryUrl, const std::string& reason) {
-    const bool isAudit = curQueryUrlIndex < 0;
-    if (!isAudit && curQueryUrlIndex + 1 < std::ssize(loadParams.queryUrls)) {
+    if (HasNextQueryUrl()) {
         curQueryUrl = loadParams.queryUrls[++curQueryUrlIndex];
         RequestQueryUrl();
         return;
     }
     Log::Error("[WebGLLoader] RequestQueryUrl Fail {0}", queryUrl);
-    WebGLChannelAgent::OnQueryFailed(isAudit);
+    WebGLChannelAgent::OnQueryFailed(curQueryUrlIndex < 0);
     OnLoadFail(LoadStepType::QueryUrl, reason);
 }
 

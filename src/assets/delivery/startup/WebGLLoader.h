@@ -154,6 +154,7 @@ private:
     void RequestQueryUrl();
     void OnQueryRequestCallback(const std::string& queryUrl, bool isSucc, const std::string& content);
     void OnQueryFail(const std::string& queryUrl, const std::string& reason);
+    bool HasNextQueryUrl() const { return curQueryUrlIndex >= 0 && curQueryUrlIndex + 1 < std::ssize(loadParams.queryUrls); }
     std::string DecodeQueryContent(const std::string& queryUrl, const std::string& content) const;
     bool CheckQueryDataIsValid(std::string& invalidReason);
     bool IsBlocked() const;
@@ -187,8 +188,8 @@ private:
     std::optional<JsonObject> queryContentTab;
     std::string assetVersion;
 
-    // A pack with a wrong bit often still decodes, so the version text may have its MD5. That text may also mean something else. So
-    // after some packs with another MD5, the client uses the last one, but doesn't store it.
+    // A pack with a wrong bit can often still be decoded, so the version text may have its MD5. But that text may also mean
+    // something else. So after some packs with another MD5, the client uses the last pack, but doesn't store it.
     static constexpr int mostWrongConfigurations = 3;
     std::string configurationMd5;
     int wrongConfigurations = 0;

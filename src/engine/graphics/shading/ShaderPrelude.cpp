@@ -130,7 +130,7 @@ uniform vec4 _HightFogParam2;    // x, y: the height below which it is full, and
 vec3 SeenThroughMist(vec3 color, float height, float way) {
     vec4 range = _HightFogParam2;
     vec2 part = vec2(range.y - height, way - range.z) / max(range.yw - range.xz, 1e-3);
-    // The product of the powers of both parts and of the whole, in one step.
+    // The same as pow(pow(part.x, z) * pow(part.y, w), y), with a single exp2.
     float full = exp2(dot(log2(clamp(part, 1e-5, 1.0)), _HightFogParam1.zw) * _HightFogParam1.y);
     return mix(color, _FogHightColor.rgb, clamp(_HightFogParam1.x * full, 0.0, 1.0));
 }

@@ -23,7 +23,9 @@ Rectangle Common(const Rectangle& a, const Rectangle& b) {
 void RectMask2D::Describe() { Description<RectMask2D>("RectMask2D").Base<UIBehaviour>().OnePerObject().Needs<RectTransform>(); }
 
 RectMask2D* RectMask2D::Find(const SceneObject& object) {
-    bool isReached = true, isClippedFromAbove = false;    // by the masks further up
+    // A canvas with a sorting order of its own keeps away the masks above it, unless it is clipped from above. Above such a canvas,
+    // all masks count.
+    bool isReached = true, isClippedFromAbove = false;
     for (const SceneObject* current = &object; current; current = current->GetParent()) {
         const auto* rect = As<RectTransform>(&current->GetTransform());
         if (!rect) continue;

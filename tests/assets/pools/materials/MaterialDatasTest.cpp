@@ -11,6 +11,8 @@
 namespace client {
 namespace {
 
+using MaterialDatasTest = MaterialsFixture;
+
 Ref<Material> Get(int id) { return MaterialDatas::GetSharedMaterial(id); }
 void Release(int id) { MaterialDatas::ReleaseSharedMaterial(id); }
 
@@ -18,7 +20,7 @@ constexpr const char* glass =
     "3000 FADE GLOW (1 0 0 0.5) (0 0 0 0) 0 1 none (2 3 0.25 0.5) FlatNormal (1 1 0 0)";    // "none" stands for white
 constexpr const char* stone = "2000 (1 1 1 1) (0 0 0 0) 1 0 none (1 1 0 0) FlatNormal (1 1 0 0)";
 
-TEST_F(MaterialsFixture, AllRequestsForAMaterialShareIt) {
+TEST_F(MaterialDatasTest, AllRequestsForAMaterialShareIt) {
     const Ref<Material> first = Get(Glass);
     EXPECT_EQ(Look(first), glass);
     EXPECT_EQ(Get(Glass), first);
@@ -40,7 +42,7 @@ TEST_F(MaterialsFixture, AllRequestsForAMaterialShareIt) {
               std::vector<std::string>{"[MaterialData] ReleaseSharedMaterial BigBug!!! 释放的材质球不是通过MaterialData创建: 1"});
 }
 
-TEST_F(MaterialsFixture, AReusedMaterialEqualsANewOne) {
+TEST_F(MaterialDatasTest, AReusedMaterialEqualsANewOne) {
     const Ref<Material> used = Get(Glass), sign = Get(Sign);
     for (const char* texture : {"_MainTex", "_BumpMap"}) used->properties.SetTexture(texture, Texture::Black());
     used->properties.SetVector("_Wind", {1, 2, 3, 4});
@@ -66,7 +68,7 @@ TEST_F(MaterialsFixture, AReusedMaterialEqualsANewOne) {
     EXPECT_EQ(Look(*again), stone);
 }
 
-TEST_F(MaterialsFixture, AWallMadeFromAWindowLooksLikeAWall) {
+TEST_F(MaterialDatasTest, AWallMadeFromAWindowLooksLikeAWall) {
     const auto screen = GraphicsSettings{.width = 32, .height = 32, .isHeadless = true, .cache = Path(BUILD_DIR) / "shaders"};
     ASSERT_TRUE(Graphics::Initialize(screen));
     const Ref<Texture> halves = Texture::Create(2, 1);    // left sand, right grey
@@ -100,7 +102,7 @@ TEST_F(MaterialsFixture, AWallMadeFromAWindowLooksLikeAWall) {
     Graphics::ShutDown();
 }
 
-TEST_F(MaterialsFixture, AThousandUsedMaterialsOfAShaderAreEnough) {
+TEST_F(MaterialDatasTest, AThousandUsedMaterialsOfAShaderAreEnough) {
     const Ref<Material> shared = Get(Stone);
     std::vector<Ref<Material>> clones;
     for (int i = 0; i < 1010; ++i) clones.push_back(MaterialDatas::GetClonedMaterial(shared));
@@ -111,7 +113,7 @@ TEST_F(MaterialsFixture, AThousandUsedMaterialsOfAShaderAreEnough) {
     EXPECT_EQ(log.WarningsAndErrors(), std::vector<std::string>());
 }
 
-TEST_F(MaterialsFixture, ACloneHasTheTexturesAndALifeOfItsOwn) {
+TEST_F(MaterialDatasTest, ACloneHasTheTexturesAndALifeOfItsOwn) {
     const Ref<Material> shared = Get(Stone), other = Get(Glass);
     shared->properties.SetTexture("_MainTex", Texture::Black());
     Release(Glass);
@@ -134,7 +136,7 @@ TEST_F(MaterialsFixture, ACloneHasTheTexturesAndALifeOfItsOwn) {
     EXPECT_EQ(log.Count("BigBug"), 2);
 }
 
-TEST_F(MaterialsFixture, TheNextRunStartsAnew) {
+TEST_F(MaterialDatasTest, TheNextRunStartsAnew) {
     const Ref<Material> shared = Get(Glass), clone = MaterialDatas::GetClonedMaterial(shared);
     Get(Stone);
     Release(Stone);
@@ -151,7 +153,7 @@ TEST_F(MaterialsFixture, TheNextRunStartsAnew) {
     EXPECT_EQ(Look(Get(Glass)), glass);
 }
 
-TEST_F(MaterialsFixture, AnInvalidRecordGivesNoMaterial) {
+TEST_F(MaterialDatasTest, AnInvalidRecordGivesNoMaterial) {
     tables.headCount = 9;    // one table more than this version knows
     tables.shaders.push_back(packs::Text16("Test/Gone") + packs::Int16(0));
     const int nowhere = static_cast<int>(tables.materials.size());
@@ -177,7 +179,7 @@ TEST_F(MaterialsFixture, AnInvalidRecordGivesNoMaterial) {
 }
 
 /// For a long run, set `MUTATIONS` to the number of changes.
-TEST_F(MaterialsFixture, BrokenTablesAreReadOrRefused) {
+TEST_F(MaterialDatasTest, BrokenTablesAreReadOrRefused) {
     Log::SetEnabled(false);
     const char* wish = std::getenv("MUTATIONS");
     std::mt19937 random(1);
