@@ -2,9 +2,12 @@
 
 #include "engine/ui/canvas/CanvasGroup.h"
 #include "engine/ui/canvas/CanvasScaler.h"
+#include "engine/ui/graphics/Mask.h"
+#include "engine/ui/graphics/RectMask2D.h"
 #include "engine/ui/graphics/Text.h"
 #include "ui/TemplateFixture.h"
 #include "ui/order/OverrideOrderGroupMgr.h"
+#include "ui/order/UIOverrideOrder.h"
 
 namespace client {
 namespace {
@@ -126,7 +129,7 @@ protected:
         }
         SceneObject* element = Pick(elements);
         const std::string name = element ? element->GetParent()->name + "/" + element->name : "";
-        switch (Below(14)) {
+        switch (Below(16)) {
             case 0:
             case 1:
                 if (auto* text = Pick(window->GetComponentsInChildren<Text>(true))) {
@@ -182,6 +185,19 @@ protected:
             case 12:
                 if (element) element->GetTransform().SetLocalScale(Vector3(0.5f + 0.5f * Below(3)));
                 return "scales " + name;
+            case 13:
+                window->SetActive(!window->IsActiveSelf());    // the next changes find it closed
+                return window->IsActiveSelf() ? "opens" : "closes";
+            case 14: {
+                std::vector<UIBehaviour*> all = window->GetComponentsInChildren<UIBehaviour>(true);
+                std::erase_if(all, [](UIBehaviour* each) {
+                    return !As<Image>(each) && !As<RectMask2D>(each) && !As<Mask>(each) && !As<CanvasGroup>(each) &&
+                           !As<UIOverrideOrder>(each);
+                });
+                UIBehaviour* each = Pick(all);
+                each->SetEnabled(!each->IsEnabled());
+                return "switches the " + each->GetType().name + " of " + each->owner.GetParent()->name + "/" + each->owner.name;
+            }
             default:
                 Screen::Resize(400 + Below(3) * 57, 300 + Below(3) * 41);
                 return "resizes the screen";
@@ -226,6 +242,7 @@ TEST_F(ScreenHistoryTest, AfterAnyChangesAScreenLooksLikeANewOne) {
             for (int frames = Below(3); frames > 0; --frames) Step();
         }
         SCOPED_TRACE(course);
+        window->SetActive(true);
         const Look old = LookAt(*window);
         SceneObject& copy = Clone(*window, &canvas->owner);
         copy.name = window->name;
