@@ -1,9 +1,13 @@
 #include <random>
 
+#include "engine/ui/canvas/CanvasGroup.h"
 #include "engine/ui/canvas/CanvasScaler.h"
+#include "engine/ui/graphics/Mask.h"
+#include "engine/ui/graphics/RectMask2D.h"
 #include "engine/ui/graphics/Text.h"
 #include "ui/TemplateFixture.h"
 #include "ui/order/OverrideOrderGroupMgr.h"
+#include "ui/order/UIOverrideOrder.h"
 
 namespace client {
 namespace {
@@ -27,7 +31,49 @@ const char* const elements[] = {
         {"type": "HorizontalLayoutGroup", "childControlWidth": true, "childControlHeight": true},
         {"type": "ContentSizeFitter", "horizontalFit": "PreferredSize", "verticalFit": "PreferredSize"}], "children": [
             {"name": "Left", "components": [{"type": "Text", "text": "攻击"}]},
-            {"name": "Right", "components": [{"type": "Text", "text": "12345"}]}]})"};
+            {"name": "Right", "components": [{"type": "Text", "text": "12345"}]}]})",
+    // Layouts in a picture that takes no part in them.
+    R"({"name": "Panel", "components": [
+        {"type": "RectTransform", "sizeDelta": [90, 34]}, {"type": "Image", "color": [0.5, 0.2, 0.5, 1]}], "children": [
+            {"name": "Tabs", "components": [
+                {"type": "RectTransform", "anchorMin": [0, 0], "anchorMax": [1, 1], "sizeDelta": [-6, -6]},
+                {"type": "HorizontalLayoutGroup", "spacing": 2, "childControlWidth": true, "childControlHeight": true}], "children": [
+                    {"name": "First", "components": [{"type": "Image", "color": [0.9, 0.9, 0.3, 1]}]},
+                    {"name": "Second", "components": [{"type": "Image", "color": [0.3, 0.9, 0.9, 1]}]}]}]})",
+    // Groups in groups that leave the sizes to fitters.
+    R"({"name": "Talk", "components": [
+        {"type": "VerticalLayoutGroup", "childControlWidth": false, "childControlHeight": false,
+         "childForceExpandWidth": false, "childForceExpandHeight": false},
+        {"type": "ContentSizeFitter", "horizontalFit": "PreferredSize", "verticalFit": "PreferredSize"}], "children": [
+            {"name": "Name", "components": [
+                {"type": "Text", "text": "名字"},
+                {"type": "ContentSizeFitter", "horizontalFit": "PreferredSize", "verticalFit": "PreferredSize"}]},
+            {"name": "Bubble", "components": [
+                {"type": "Image", "color": [0.2, 0.5, 0.2, 1]},
+                {"type": "HorizontalLayoutGroup", "padding": [3, 3, 2, 2],
+                 "childControlWidth": true, "childControlHeight": true},
+                {"type": "ContentSizeFitter", "horizontalFit": "PreferredSize", "verticalFit": "PreferredSize"}], "children": [
+                    {"name": "Words", "components": [{"type": "Text", "text": "你好"}]}]}]})",
+    R"({"name": "Flow", "components": [
+        {"type": "RectTransform", "sizeDelta": [90, 34]},
+        {"type": "Zolten.FlowLayoutGroup2", "spacing": [2, 2]},
+        {"type": "ContentSizeFitter", "verticalFit": "PreferredSize"}], "children": [
+            {"name": "A", "components": [{"type": "Text", "text": "甲"}]},
+            {"name": "B", "components": [{"type": "Text", "text": "乙乙乙"}]},
+            {"name": "C", "components": [{"type": "Text", "text": "丙丙"}]}]})",
+    R"({"name": "Speech", "components": [
+        {"type": "RectTransform", "sizeDelta": [90, 34]}, {"type": "Image", "color": [0.5, 0.5, 0.9, 1]}], "children": [
+            {"name": "Said", "components": [
+                {"type": "RectTransform", "sizeDelta": [10, 10]}, {"type": "EmojiText", "text": "话话话", "_workingRowWidth": 60}]}]})",
+    R"({"name": "Shape", "components": [
+        {"type": "RectTransform", "sizeDelta": [30, 20]}, {"type": "Image", "color": [0.9, 0.5, 0.5, 1]},
+        {"type": "AspectRatioFitter", "aspectMode": "WidthControlsHeight", "aspectRatio": 3}]})",
+    R"({"name": "Faded", "components": [
+        {"type": "RectTransform", "sizeDelta": [60, 30]}, {"type": "CanvasGroup", "alpha": 0.5}], "children": [
+            {"name": "Inner", "components": [{"type": "RectTransform", "sizeDelta": [40, 40]}, {"type": "RectMask2D"},
+                {"type": "Image", "color": [0.9, 0.9, 0.9, 1]}], "children": [
+                    {"name": "Deep", "components": [
+                        {"type": "RectTransform", "sizeDelta": [50, 20]}, {"type": "Text", "text": "深深深深"}]}]}]})"};
 
 /// A window whose elements are changed at random, and copies of it, which have no history.
 class ScreenHistoryTest : public TemplateFixture {
@@ -83,7 +129,7 @@ protected:
         }
         SceneObject* element = Pick(elements);
         const std::string name = element ? element->GetParent()->name + "/" + element->name : "";
-        switch (Below(10)) {
+        switch (Below(16)) {
             case 0:
             case 1:
                 if (auto* text = Pick(window->GetComponentsInChildren<Text>(true))) {
@@ -124,6 +170,34 @@ protected:
             case 8:
                 RectOf(*window->Find("List/Content")).SetAnchoredPosition({0, Below(400) * 0.25f});
                 return "scrolls";
+            case 9:
+                RectOf(*window->Find("List")).SetSizeDelta({120 + Below(3) * 25.0f, 240});
+                return "resizes the list";
+            case 10:
+                if (auto* group = Pick(window->GetComponentsInChildren<CanvasGroup>(true))) {
+                    group->SetAlpha(Below(3) * 0.5f);
+                    return "fades " + group->owner.GetParent()->name + "/" + group->owner.name;
+                }
+                return "";
+            case 11:
+                if (element) element->SetSiblingIndex(Below(4));
+                return "reorders " + name;
+            case 12:
+                if (element) element->GetTransform().SetLocalScale(Vector3(0.5f + 0.5f * Below(3)));
+                return "scales " + name;
+            case 13:
+                window->SetActive(!window->IsActiveSelf());    // the next changes find it closed
+                return window->IsActiveSelf() ? "opens" : "closes";
+            case 14: {
+                std::vector<UIBehaviour*> all = window->GetComponentsInChildren<UIBehaviour>(true);
+                std::erase_if(all, [](UIBehaviour* each) {
+                    return !As<Image>(each) && !As<RectMask2D>(each) && !As<Mask>(each) && !As<CanvasGroup>(each) &&
+                           !As<UIOverrideOrder>(each);
+                });
+                UIBehaviour* each = Pick(all);
+                each->SetEnabled(!each->IsEnabled());
+                return "switches the " + each->GetType().name + " of " + each->owner.GetParent()->name + "/" + each->owner.name;
+            }
             default:
                 Screen::Resize(400 + Below(3) * 57, 300 + Below(3) * 41);
                 return "resizes the screen";
@@ -168,6 +242,7 @@ TEST_F(ScreenHistoryTest, AfterAnyChangesAScreenLooksLikeANewOne) {
             for (int frames = Below(3); frames > 0; --frames) Step();
         }
         SCOPED_TRACE(course);
+        window->SetActive(true);
         const Look old = LookAt(*window);
         SceneObject& copy = Clone(*window, &canvas->owner);
         copy.name = window->name;

@@ -236,6 +236,7 @@ void Graphic::OnLoaded() { MarkAllDirty(); }
 
 void Graphic::OnRectChanged() {
     MarkVerticesDirty();
+    if (!LayoutRebuilder::IsRebuilding()) MarkLayoutDirty();    // some texts then set their own size again
     OnMoved();
 }
 

@@ -31,8 +31,6 @@ void ContentSizeFitter::ApplyLayout(RectAxis axis) {
     rect.SetSizeWithCurrentAnchors(axis, mode == FitMode::MinSize ? GetMinSize(rect, axis) : GetPreferredSize(rect, axis));
 }
 
-void ContentSizeFitter::OnRectChanged() {
-    if (!LayoutRebuilder::IsRebuilding()) MarkDirty();
-}
+void ContentSizeFitter::OnRectChanged() { LayoutRebuilder::MarkResized(*GetRectTransform()); }
 
 }    // namespace engine

@@ -10,7 +10,7 @@ namespace engine {
 namespace {
 
 std::vector<Ref<RectTransform>> markedRoots;
-int rebuildDepth = 0;
+const RectTransform* rebuiltRoot = nullptr;    // while a layout is rebuilt
 
 template <class T, class Call>
 void ForEachRunning(const RectTransform& rect, Call call) {
@@ -29,6 +29,13 @@ bool HasController(const RectTransform& rect, bool isGroup) {
 bool IsInGroup(const RectTransform& rect) {
     const RectTransform* parent = rect.GetParentRect();
     return parent && HasController(*parent, true);
+}
+
+/// The topmost group that arranges the rectangle, or the rectangle itself.
+RectTransform& FindRoot(RectTransform& rect) {
+    RectTransform* root = &rect;
+    while (IsInGroup(*root)) root = root->GetParentRect();
+    return *root;
 }
 
 template <class Call>
@@ -95,8 +102,7 @@ void LayoutRebuilder::Describe() {
 }
 
 void LayoutRebuilder::MarkLayoutForRebuild(RectTransform& rect) {
-    RectTransform* root = &rect;
-    while (IsInGroup(*root)) root = root->GetParentRect();
+    RectTransform* root = &FindRoot(rect);
     if (root == &rect && !HasController(rect, false)) return;
     if (std::find(markedRoots.begin(), markedRoots.end(), root) == markedRoots.end()) markedRoots.emplace_back(root);
 }
@@ -105,18 +111,23 @@ void LayoutRebuilder::MarkLayoutForRebuild(const SceneObject& object) {
     if (auto* rect = As<RectTransform>(&object.GetTransform())) MarkLayoutForRebuild(*rect);
 }
 
+void LayoutRebuilder::MarkResized(RectTransform& rect) {
+    if (&FindRoot(rect) != rebuiltRoot) MarkLayoutForRebuild(rect);
+}
+
 void LayoutRebuilder::ForceRebuildLayoutImmediate(RectTransform& root) {
-    ++rebuildDepth;
+    std::erase(markedRoots, &root);
+    const RectTransform* const outer = std::exchange(rebuiltRoot, &root);
     Guarded("Layout", [&] {
         for (const RectAxis axis : {RectAxis::Horizontal, RectAxis::Vertical}) {
             CalculateInput(root, axis);
             Apply(root, axis);
         }
     });
-    --rebuildDepth;
+    rebuiltRoot = outer;
 }
 
-bool LayoutRebuilder::IsRebuilding() { return rebuildDepth > 0; }
+bool LayoutRebuilder::IsRebuilding() { return rebuiltRoot; }
 
 void LayoutRebuilder::RebuildMarked() {
     // The limit keeps two components that never agree from hanging the frame.

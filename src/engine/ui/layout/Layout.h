@@ -36,6 +36,8 @@ public:
     /// Lays the rectangle, or the topmost group that depends on it, out at the next update.
     static void MarkLayoutForRebuild(RectTransform& rect);
     static void MarkLayoutForRebuild(const SceneObject& object);    // does nothing for an object without a rectangle
+    /// For a controller whose rectangle has another size. Does nothing if the running rebuild also arranges this rectangle.
+    static void MarkResized(RectTransform& rect);
     /// Lays the rectangle out immediately.
     static void ForceRebuildLayoutImmediate(RectTransform& root);
     static bool IsRebuilding();

@@ -26,9 +26,7 @@ void LayoutGroup::CalculateLayoutInput(RectAxis axis) {
     }
 }
 
-void LayoutGroup::OnRectChanged() {
-    if (!LayoutRebuilder::IsRebuilding()) MarkDirty();
-}
+void LayoutGroup::OnRectChanged() { LayoutRebuilder::MarkResized(*GetRectTransform()); }
 
 void LayoutGroup::SetLayoutInputForAxis(float min, float preferred, float flexible, RectAxis axis) {
     totals[static_cast<int>(axis)] = {min, preferred, flexible};

@@ -76,6 +76,21 @@ TEST_F(LayoutTest, AWindowGrowsWithTheTextInside) {
     EXPECT_EQ(text.GetGenerator().GetLines().size(), 3u) << "the text was built for the new size in the same update";
 }
 
+TEST_F(LayoutTest, AGroupInAPlainFrameFollowsTheGroupAroundIt) {
+    SceneObject& page = Add("page", {0, 0, 200, 40});
+    page.AddComponent<VerticalLayoutGroup>();
+    SceneObject& frame = Add("frame", page, {0, 0, 10, 10});
+    AddImage(frame);
+    SceneObject& row = Add("row", frame, {0, 0, 10, 10});
+    RectOf(row).SetAnchors({0, 0}, {1, 1});
+    RectOf(row).SetOffsets({0, 0}, {0, 0});
+    row.AddComponent<HorizontalLayoutGroup>();
+    for (int i = 0; i < 2; ++i) AddElement(row, {.preferred = 10});
+    EXPECT_THAT(Places(row), ElementsAre("0 0 100 40", "100 0 100 40"));
+    RectOf(page).SetSizeDelta({300, 40});
+    EXPECT_THAT(Places(row), ElementsAre("0 0 150 40", "150 0 150 40"));
+}
+
 TEST_F(LayoutTest, AGridFillsItsLines) {
     SceneObject& grid = Add("grid", {0, 0, 110, 200});
     auto& group = *grid.AddComponent<GridLayoutGroup>();
