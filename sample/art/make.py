@@ -46,7 +46,9 @@ def window(shape, at, turn):
 def house(width, depth, walls, slope, roof, storeys=1, chimney=1):
     shape = Shape()
     shape.place(box(width + 0.3, 0.35, depth + 0.3, STONE, top=PALE_STONE))
-    shape.place(box(width, walls, depth, PLASTER), at=(0, 0.35, 0))
+    plaster = box(width, walls, depth, PLASTER)
+    del plaster.faces[4:]    # Houses open where they hide the player. Then the floor shows, not a ceiling.
+    shape.place(plaster, at=(0, 0.35, 0))
     top = walls + 0.35
     # Timber frame: posts at the corners, beams between the storeys, braces beside the door.
     for x in (-width / 2, width / 2):
@@ -67,7 +69,7 @@ def house(width, depth, walls, slope, roof, storeys=1, chimney=1):
         corners = [(x, top, -depth / 2), (x, top + height, 0), (x, top, depth / 2)]
         shape.face(corners if side > 0 else corners[::-1], PLASTER)
         shape.place(beam((x, top, 0), (x, top + height * 0.92, 0), 0.14, TIMBER))
-    shape.place(gable(width, height, depth, 0.45, 0.16, roof, TIMBER), at=(0, top, 0))
+    shape.place(gable(width, height, depth, 0.45, 0.16, roof, TIMBER, has_attic=True), at=(0, top, 0))
     shape.place(box(width + 1.0, 0.16, 0.26, shade(rgb(roof), 0.8)), at=(0, top + height + 0.13 * math.hypot(1, slope), 0))
     # Door with step and lamp, windows around.
     front = depth / 2

@@ -127,8 +127,8 @@ def lathe(profile, sides, color, colors=None, closed=True):
     return shape
 
 
-def gable(width, height, depth, overhang, thickness, color, edge, rows=4):
-    """A roof with its ridge along x and its eaves at height 0. Its tiles are in rows."""
+def gable(width, height, depth, overhang, thickness, color, edge, rows=4, has_attic=False):
+    """A roof with its ridge along x and its eaves at height 0. Its tiles are in rows. Inside an attic its underside is left out."""
     shape = Shape()
     x, z = width / 2 + overhang, depth / 2 + overhang
     slope = height / (depth / 2)
@@ -144,7 +144,11 @@ def gable(width, height, depth, overhang, thickness, color, edge, rows=4):
         for row in range(rows):
             low, high = row / rows, (row + 1) / rows
             quad(corner(1, low, 1), corner(-1, low, 1), corner(-1, high, 1), corner(1, high, 1), shade(rgb(color), (0.93, 1.05)[row % 2]))
-        quad(corner(-1, 0, 0), corner(1, 0, 0), corner(1, 1, 0), corner(-1, 1, 0), edge)
+        inner, eaves = (width / 2 / x, overhang / z) if has_attic else (0, 1)
+        quad(corner(-1, 0, 0), corner(1, 0, 0), corner(1, eaves, 0), corner(-1, eaves, 0), edge)
+        if has_attic:
+            for near, far in ((-1, -inner), (inner, 1)):
+                quad(corner(near, eaves, 0), corner(far, eaves, 0), corner(far, 1, 0), corner(near, 1, 0), edge)
         quad(corner(-1, 0, 1), corner(1, 0, 1), corner(1, 0, 0), corner(-1, 0, 0), edge)
         quad(corner(1, 0, 1), corner(1, 1, 1), corner(1, 1, 0), corner(1, 0, 0), edge)
         quad(corner(-1, 1, 1), corner(-1, 0, 1), corner(-1, 0, 0), corner(-1, 1, 0), edge)

@@ -61,7 +61,7 @@ end
 -- Tries until there is a connection, or until the player chooses to start over.
 function company.JoinOrAsk(title)
     while not Join() do
-        if not message.Ask(title, "The isle's server does not answer.\nTry again?", "Try again", "Start over") then
+        if not message.Ask(title, "The server does not answer.\nTry again?", "Try again", "Start over") then
             GameRoot.Instance:Restart()
             return false
         end

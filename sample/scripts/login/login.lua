@@ -89,7 +89,11 @@ login.Open = OrStartOver(function()
     -- The loading screen has the same picture, so the change is invisible.
     Engine.SceneObject.FindByPath("GameRoot/UILayer/Loading"):SetActive(false)
     GameRoot.Instance:DestoryLoaderView()
-    screens.Part(screen, "Name", "InputField").text = WebGLPlayerPrefs.GetString("name")
+    local field = screens.Part(screen, "Name", "InputField")
+    field.text = WebGLPlayerPrefs.GetString("name")
+    field.onValueChanged:AddListener(function()
+        if not step then ShowStep() end    -- removes "Pick a name first"
+    end)
     screens.OnClick(screen, "Enter", function()
         if isSlow then GameRoot.Instance:Restart() else StartRoutine(OrStartOver(Enter)) end
     end)
