@@ -1,3 +1,4 @@
+#include "assets/delivery/download/WebGLLoadUtility.h"
 #include "assets/pools/warmup/ShaderWarmup.h"
 #include "core/GameRoot.h"
 
@@ -257,11 +258,13 @@ TEST_F(RootTest, SettingsOfTheOldScriptsEndWithThem) {
         WebGLChannelAgent.LoginEvent = function() end
         QualityConfig.QualityLevel, UIFollowTarget.StopType = 0, 5
         WebGLGameEngineEvent.OnRoleLevelUp(50)
+        WebGLLoadUtility.SetDoloadSpeedRatio(0.1)
         assert(Settings():find("^7 true 0 Linear 0.1"), Settings())
         root:UpdateLogEnable(true))");
     ASSERT_TRUE(RunUntil([&] { return !root && GameRoot::HasStarted(); }));
     EXPECT_EQ(settings(), fresh);
     EXPECT_EQ(WebGLGameEngineEvent::roleLevel, -1);
+    EXPECT_EQ(WebGLLoadUtility::GetLimitMaxDownloadCount(), 10);
     EXPECT_EQ(QualityConfig::GetQualityLevel(), 2) << "as after every restart";
 }
 

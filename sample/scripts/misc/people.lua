@@ -17,6 +17,7 @@ local expected = {}       -- persons without a figure, each with the function th
 local isBringing = false
 local shortest = 5        -- seconds until another figure is tried after one has failed to load
 local pause = shortest
+local missing = {}        -- for clothes that failed to load: the time until which all people go without them
 local middle              -- the player's place; figures near it are loaded first
 local eye = Vector3()     -- the camera's place when all name tags were last adapted to it
 
@@ -39,10 +40,11 @@ end
 
 -- Loads a figure and its clothes, if any, and shows them together. Returns both; nil for what fails to load.
 function people.Bring(look, partName, parent)
-    local part, isPartHere = nil, not partName
-    if partName then
+    local part, isPartHere = nil, not partName or Engine.Time.realTime < (missing[partName] or 0)
+    if not isPartHere then
         StartRoutine(function()
             part = assets.Create("actors/villager_" .. partName, partName)
+            missing[partName] = not part and Engine.Time.realTime + 60 or nil
             isPartHere = true
         end)
     end

@@ -16,9 +16,9 @@ Ref<Object> AssetLoanRequest::TryGet() {
     if (asset || state == State::Returned) return asset;
     if (state == State::Held && IsOfThisRun()) Release();    // other code has destroyed the asset
 
-    const bool isPaused = isReplacement && state == State::New && pools.IsRetryPaused(bundleName);
-    if (isPaused && !pools.IsExistsAsset(bundleName, assetName)) return nullptr;
-    const bool isRetry = state != State::Waiting || (hasFailed && !retryPause.IsRunning());
+    const bool isPaused = isPauseShared && pools.IsRetryPaused(bundleName);
+    if (isPaused && state == State::New && !pools.IsExistsAsset(bundleName, assetName)) return nullptr;
+    const bool isRetry = state != State::Waiting || (hasFailed && !isPaused && !retryPause.IsRunning());
     state = State::Waiting;
     stopCount = pools.GetStopCount();
     const Ref<Object> arrived = Ask(isRetry);

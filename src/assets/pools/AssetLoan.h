@@ -29,7 +29,7 @@ public:
 
     const std::string bundleName, assetName;
     bool isLoadKept = false;
-    bool isReplacement = false;
+    bool isPauseShared = false;
 
 protected:
     /// Returns the asset and adds a reference to it, or returns null.
@@ -86,11 +86,11 @@ public:
     /// Whether loading had failed at the last `TryGet`.
     bool HasFailed() const { return request && request->HasFailed(); }
 
-    /// For a component that replaces one asset with another. If the download of the bundle has just failed, the loan does not
-    /// begin with a new one. Otherwise, figures that change their level of detail all the time would request a missing file all
-    /// the time.
-    void SetIsReplacement() {
-        if (request) request->isReplacement = true;
+    /// For assets that many objects use, or that are replaced often: after a failed download, the loan only sends requests when the
+    /// pause of the pool is over. Otherwise, each new figure, and each change of its level of detail, would request a missing file
+    /// at once.
+    void SharePause() {
+        if (request) request->isPauseShared = true;
     }
 
     /// Raises the priority; never lowers it.

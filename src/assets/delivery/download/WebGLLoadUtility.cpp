@@ -635,7 +635,10 @@ std::int32_t WebGLLoadUtility::GetLimitMaxDownloadByteSize() {
     return size < 1 ? smallest : size;
 }
 
-void WebGLLoadUtility::SetDoloadSpeedRatio(float ratio) { downloads.downloadSpeedRatio = ratio; }
+void WebGLLoadUtility::SetDoloadSpeedRatio(float ratio) {
+    // A script that runs on after its request to restart must not slow down the next game.
+    if (downloads.isInitialized) downloads.downloadSpeedRatio = ratio;
+}
 void WebGLLoadUtility::SetMaxDownloadKbSize(std::int32_t kb) {
     downloadSettings.maxDownloadingByteSize = std::int64_t{kb} * 1024;
 }

@@ -90,7 +90,7 @@ void MeshAttach::TryGetMesh() {
                 continue;
             }
             loaded.mesh = MeshPools::Instance().Borrow(chosen, loadPriority, memoryTag);
-            if (loaded.isReplaced) loaded.mesh.SetIsReplacement();
+            loaded.mesh.SharePause();
             loaded.wasFetched = static_cast<bool>(loaded.mesh);
         }
         if (const Ref<Mesh> mesh = loaded.mesh.TryGet()) {
@@ -118,7 +118,6 @@ void MeshAttach::Show(Renderer& renderer, const Ref<Mesh>& mesh) const {
 
 void MeshAttach::TryReleaseMesh() {
     for (MeshLoadedItem& item : loadedMeshAssets) {
-        item.isReplaced = IsActiveAndEnabled();
         item.mesh.Return();
         item.loadState = LoadState::None;
     }

@@ -58,7 +58,6 @@ private:
         AssetLoan<Mesh> mesh;
         LoadState loadState = LoadState::None;
         bool wasFetched = false;    // the renderer may still show a mesh that has been released
-        bool isReplaced = false;    // another mesh has been released while the component was enabled
     };
 
     void TryGetMesh();

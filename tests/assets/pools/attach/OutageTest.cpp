@@ -157,9 +157,9 @@ TEST_F(OutageTest, AssetsStillNeededAreLoadedOnceTheServerAnswers) {
     setting->DecRef();
 }
 
-TEST_F(OutageTest, ManyCopiesOfAMissingEffectRequestItTogether) {
-    constexpr int copies = 20, attempts = 16;
-    const int things = NumberOf("things"), fire = NumberOf("Fire");
+TEST_F(OutageTest, ManyCopiesOfAMissingEffectOrMeshRequestItTogether) {
+    constexpr int copies = 20, attempts = 16, pools = 2;
+    const int things = NumberOf("things"), fire = NumberOf("Fire"), rock = NumberOf("things", "rock");
     std::vector<SceneObjectAttach*> torches;
     for (int i = 0; i < copies; ++i) {
         SceneObject& torch = SceneObject::Create("Torch");
@@ -169,16 +169,28 @@ TEST_F(OutageTest, ManyCopiesOfAMissingEffectRequestItTogether) {
         torches.back()->assetNameStrId = fire;
         torch.SetActive(true);
     }
+    std::vector<MeshAttach*> rocks;
     const auto run = [&](int seconds) {
         const float end = Clock::RealTime() + seconds;
         ASSERT_TRUE(WaitUntil([&] { return Clock::RealTime() > end; }, Frame));
     };
-    run(120);
+    const auto runWhileRocksCome = [&](int seconds) {
+        for (int i = 0; i < copies; ++i) {
+            SceneObject& owner = SceneObject::Create("Rock");
+            owner.SetActive(false);
+            rocks.push_back(owner.AddComponent<MeshAttach>());
+            rocks.back()->meshs = {{owner.AddComponent<MeshRenderer>(), rock}};
+            owner.SetActive(true);
+            run(seconds / copies);
+        }
+    };
+    runWhileRocksCome(120);
     const int before = refusedCount;
-    run(60);
-    EXPECT_LE(refusedCount - before, 2 * attempts) << "in the third minute";
+    runWhileRocksCome(60);
+    EXPECT_LE(refusedCount - before, 3 * attempts * pools) << "in the third minute";
     isRefusing = false;
     EXPECT_TRUE(WaitUntil([&] { return std::ranges::all_of(torches, &SceneObjectAttach::AttachIsLoaded); }, Frame));
+    EXPECT_TRUE(WaitUntil([&] { return std::ranges::all_of(rocks, &MeshAttach::IsCanRendering); }, Frame));
 }
 
 }    // namespace
