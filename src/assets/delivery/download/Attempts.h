@@ -29,9 +29,10 @@ public:
     /// Seconds without data after which the attempt has failed. Also grows, as a busy server may need more for its first byte. But a
     /// server that never answers must not hold up the switch to the other one for minutes.
     int StallTimeout() const {
-        constexpr int shortest = 8, longest = 24;
-        return mayPause ? std::min(Timeout(shortest), longest) : shortest;
+        constexpr int longest = 24;
+        return mayPause ? std::min(Timeout(shortestStall), longest) : shortestStall;
     }
+    static constexpr int shortestStall = 8;
     int CountFailed() const { return failed; }
 
 private:

@@ -29,7 +29,8 @@ namespace {
 
 constexpr int groupCount = static_cast<int>(LimitCountGroup::Max);
 constexpr std::int32_t maxRetryCount = 15;
-constexpr int maxDownloadingCount = 20;    // if scripts don't change the speed ratio
+constexpr std::int32_t triesBeforeSwitch = maxRetryCount / 2;    // to the other update URL
+constexpr int maxDownloadingCount = 20;                          // if scripts don't change the speed ratio
 // Several parts of the client share these flags, so a second request with the same flag is no error.
 constexpr auto sharedRequesters = static_cast<std::int32_t>(LoadRequester::Unknown) |
                                   static_cast<std::int32_t>(LoadRequester::Dependence) |
@@ -148,11 +149,19 @@ void OnDownloadCancel(const LoadItemRef& item) {
     for (const auto& complete : item->completes) Guarded("Download callback", [&] { complete(nullptr, LoadResult::Cancel); });
 }
 
+WebRequest MakeRequest(const LoadItem& item, const std::string& url) {
+    WebRequest request = ContentRequests::ForFile(url, item.attempts, item.timeout, item.size);
+    // A server that never answers must not hold up the switch to the other one for minutes.
+    if (item.attempts.CountFailed() < triesBeforeSwitch && !WebGLUpdateUrl::UpdateUrl2().empty())
+        request.stallTimeout = Attempts::shortestStall;
+    return request;
+}
+
 /// Puts a failed request back into its queue. After half of the attempts, switches to the other update URL.
 void OnDownloadFail(const LoadItemRef& item, const std::string& url, WebResult cause) {
     item->isDiskSearched = false;
     item->attempts.Fail(cause);
-    if (item->attempts.CountFailed() == maxRetryCount / 2) WebGLUpdateUrl::SwitchUpdateUrl(url);
+    if (item->attempts.CountFailed() == triesBeforeSwitch) WebGLUpdateUrl::SwitchUpdateUrl(url);
     waitingDownloads[item->loadPriority].Add(*item);
 }
 
@@ -167,8 +176,7 @@ void LogFailure(const LoadItem& item, std::string_view text, const Arguments&...
 void InternalDownloadAssetBundleInFileSystem(const LoadItemRef& item) {
     const std::string url = item->Url();
     NoteDownloadStart(*item);
-    WebRequest request = ContentRequests::ForFile(url, item->attempts, item->timeout, item->size);
-    ContentRequests::Send(std::move(request), [item, url](WebAnswer answer) {
+    ContentRequests::Send(MakeRequest(*item, url), [item, url](WebAnswer answer) {
         GiveSlotBack(*item);
         const auto endAttempt = [item, url, cause = answer.result](const Ref<AssetBundle>& bundle, LoadResult result) {
             if (!IsCurrent(item)) return;
@@ -250,8 +258,7 @@ void InternalDownloadAssetBundleInWeb(const LoadItemRef& item) {
     }
     WebGLLoginLog::LogReqDownload(item->bundleName, item->size);
     NoteDownloadStart(*item);
-    WebRequest request = ContentRequests::ForFile(url, item->attempts, item->timeout, item->size);
-    ContentRequests::Send(std::move(request), [item, url](WebAnswer answer) {
+    ContentRequests::Send(MakeRequest(*item, url), [item, url](WebAnswer answer) {
         WebGLLoginLog::LogDownloadComplete(item->bundleName, item->size);
         GiveSlotBack(*item);
         if (item->loadPriority == LoadPriority::StealLow)    // downloaded only to fill the host's cache
