@@ -196,7 +196,8 @@ TEST_F(PlayTest, TheSmallestGameIsWhatItsPageShows) {
         const std::string name = file.path().lexically_relative(source).generic_string();
         if (!file.is_regular_file()) continue;
         EXPECT_THAT(page, HasSubstr("`" + name + "`"));
-        if (file.path().extension() != ".png") EXPECT_THAT(page, HasSubstr("\n" + *engine::ReadFile(file) + "```\n")) << name;
+        if (file.path().extension() == ".png") continue;
+        EXPECT_THAT(page, HasSubstr("\n" + *engine::ReadFile(file) + "```\n")) << name;
     }
 
     Build(source);

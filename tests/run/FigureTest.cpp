@@ -465,9 +465,10 @@ protected:
         while (frames-- > 0) {
             RunFrames(1);
             if (!window->IsActive()) continue;
-            for (const Renderer* renderer : stage->GetComponentsInChildren<Renderer>())
-                if (renderer->IsActiveAndEnabled() && !renderer->isForcedOff && renderer->GetMaterial())
-                    EXPECT_GE(renderer->GetMaterial()->GetRenderQueue(), 3000) << renderer->owner.name;
+            for (const Renderer* renderer : stage->GetComponentsInChildren<Renderer>()) {
+                if (!renderer->IsActiveAndEnabled() || renderer->isForcedOff || !renderer->GetMaterial()) continue;
+                EXPECT_GE(renderer->GetMaterial()->GetRenderQueue(), 3000) << renderer->owner.name;
+            }
         }
     }
     Picture TakePicture() {

@@ -217,8 +217,8 @@ TEST_F(LoaderTest, TheGameStartsAgainAfterANightInAForeignNetwork) {
         for (const std::string& path : TakeRequests())
             if (start.answers.contains(path) && path != std::exchange(last, path)) asked += path + " ";
         EXPECT_EQ(asked + (GameRoot::HasStarted() ? "ok" : ""), start.asked) << start.what;
-        if (start.asked == "/query ok")
-            EXPECT_THAT(ReadFile(folder / "data/settings.txt"), testing::Optional(HasSubstr("/a"))) << "a crash does not lose it";
+        if (start.asked != "/query ok") continue;
+        EXPECT_THAT(ReadFile(folder / "data/settings.txt"), testing::Optional(HasSubstr("/a"))) << "a crash does not lose it";
     }
 }
 

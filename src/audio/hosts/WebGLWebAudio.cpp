@@ -395,7 +395,7 @@ void WebGLWebAudio::UpdateUnloadAudioClip() {
             return;
         }
         if (clipItem.loadState == DownLoadState::DownloadFail && !clipItem.retryPause.IsRunning()) {
-            clipItem.attempts = {};
+            clipItem.attempts = Attempts();
             clipItem.loadState = DownLoadState::Downloading;
             run.waitDownloadAudioClipQueue.push_back(entry->second);
         }

@@ -346,7 +346,7 @@ TEST_F(LifecycleTest, MovingInTheTreeKeepsThePlaceInTheWorld) {
 
 TEST_F(LifecycleTest, AnObjectInAClosedWindowAppearsWhenItOpens) {
     // A closed window is scaled to 0. One that is scaled in two dimensions only has no depth.
-    for (const Vector3 closed : {Vector3(0, 0, 0), Vector3(2, 2, 0)}) {
+    for (const Vector3& closed : {Vector3(0, 0, 0), Vector3(2, 2, 0)}) {
         SceneObject& window = SceneObject::Create("window");
         window.GetTransform().SetPosition({10, 0, 0});
         window.GetTransform().SetLocalScale(closed);

@@ -329,9 +329,10 @@ TEST_F(ImageAttachTest, ImagesShowAndReleaseTheRightPicturesAfterAnyCourseOfEven
         if (step % 1000 == 0) squeeze();
         if (step % 50 != 0) continue;
         Pass(12);
-        for (const Shown& each : all)
-            if (each.Owner().IsActive())
-                EXPECT_EQ(Look(*each.Owner().GetComponent<Graphic>()), each.name == "gone" ? "hidden" : each.name) << step;
+        for (const Shown& each : all) {
+            if (!each.Owner().IsActive()) continue;
+            EXPECT_EQ(Look(*each.Owner().GetComponent<Graphic>()), each.name == "gone" ? "hidden" : each.name) << step;
+        }
     }
     for (const Shown& each : all) each.Owner().SetActive(true);
     Pass(12);
