@@ -31,7 +31,8 @@ std::string ReadName(ByteReader& reader) { return std::string(reader.ReadBytes(r
 
 constexpr std::string_view sceneType = "Scene", sceneSuffix = ".scene";
 
-int unloadAllCount = 0;    // how often `UnloadAll` has destroyed all assets
+int unloadAllCount = 0;           // how often `UnloadAll` has destroyed all assets
+bool hasDroppedAssets = false;    // in the last round of `DropUnusedAssets`
 
 constexpr int mostNestedLoads = 20;    // how many assets may load each other, one inside the other; real ones need five
 int nestedLoads = 0;
@@ -187,6 +188,7 @@ std::shared_ptr<AssetRequest> AssetBundle::LoadLater(std::string_view assetName,
 }
 
 void AssetBundle::UpdateRequests(double seconds) {
+    if (hasDroppedAssets) DropUnusedAssets();
     const double end = Clock::Seconds() + seconds;
     for (std::size_t count = waitingRequests.size(); count > 0; --count) {
         const WaitingRequest next = std::move(waitingRequests.front());
@@ -259,15 +261,20 @@ void AssetBundle::OnDestroyed() {
     content = nullptr;
 }
 
-void AssetBundle::DropUnused() {
+bool AssetBundle::DropUnused() {
+    bool hasDropped = false;
     for (Entry& entry : entries) {
         const Life* life = entry.asset ? entry.asset->GetLife() : nullptr;
-        if (life && life->references == life->ownReferences + 1) entry.asset = nullptr;    // one reference is the bundle's own
+        if (!life || life->references != life->ownReferences + 1) continue;    // one reference is the bundle's own
+        entry.asset = nullptr;
+        hasDropped = true;
     }
+    return hasDropped;
 }
 
 void AssetBundle::DropUnusedAssets() {
-    for (const Ref<AssetBundle>& bundle : GetLoaded()) bundle->DropUnused();
+    hasDroppedAssets = false;
+    for (const Ref<AssetBundle>& bundle : GetLoaded()) hasDroppedAssets |= bundle->DropUnused();
 }
 
 void AssetBundle::UnloadAll(bool destroysAssets) {

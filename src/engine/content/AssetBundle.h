@@ -47,13 +47,16 @@ public:
     /// destroyed too. Otherwise assets that are in use stay.
     void Unload(bool destroysAssets);
     static void UnloadAll(bool destroysAssets);
-    /// Releases the assets that only the bundle refers to. They are created again when they are next loaded.
-    void DropUnused();
-    static void DropUnusedAssets();    // of all bundles
+    /// Releases the assets that only the bundle refers to. They are created again when they are next loaded. Returns whether
+    /// there were any.
+    bool DropUnused();
+    /// Does so for all bundles, and continues in the next frames with what only the released assets have used.
+    static void DropUnusedAssets();
     static std::vector<Ref<AssetBundle>> GetLoaded();
     static Ref<AssetBundle> FindLoaded(std::string_view bundleName);
 
-    /// Continues the loads that `LoadLater` has requested until the time is used up, but loads at least one asset.
+    /// Call it once a frame. Continues the loads that `LoadLater` has requested until the time is used up, but loads at least one
+    /// asset.
     static void UpdateRequests(double seconds);
     /// The time that `UpdateRequests` may take in each frame.
     static inline double secondsPerFrame = 0.004;

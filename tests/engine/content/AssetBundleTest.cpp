@@ -174,6 +174,14 @@ TEST_F(AssetBundleTest, UnusedAssetsCanBeDroppedAndComeBack) {
     FinishDestroys();
     EXPECT_LT(Object::CountAlive(), before);
     EXPECT_NE(bundle->Load<Look>("red")->GetId(), old);
+
+    ASSERT_TRUE(bundle->Load<SceneObject>("tree"));    // and is not used
+    const ObjectId red = bundle->Load<Look>("red")->GetId();
+    AssetBundle::DropUnusedAssets();
+    FinishDestroys();
+    AssetBundle::UpdateRequests(0);    // in the next frame
+    FinishDestroys();
+    EXPECT_NE(bundle->Load<Look>("red")->GetId(), red) << "only the tree used it";
 }
 
 TEST_F(AssetBundleTest, AWrongRecordEndsInOneLineThatNamesTheField) {
