@@ -309,8 +309,9 @@ void GameRoot::StartupWebGLLoad() {
 
 void GameRoot::ShowLoadingView() {
     SceneObject* view = nullptr;
-    if (loadingTemplate) {
-        view = &Clone(*loadingTemplate);
+    // The template is used only once, and has a large picture.
+    if (const Ref<SceneObject> source = std::exchange(loadingTemplate, nullptr)) {
+        view = &Clone(*source);
         view->name = Replace(view->name, cloneSuffix, "");
         view->isKeptAcrossScenes = true;
         if (SceneObject* layer = Scene::Find("GameRoot/UILayer")) view->SetParent(layer);

@@ -4,6 +4,7 @@
 #include <random>
 
 #include "actors/render/ActorRender.h"
+#include "assets/delivery/resident/WebGLMemory.h"
 #include "engine/audio/Sound.h"
 #include "engine/base/MemoryUse.h"
 #include "engine/ui/controls/ScrollView.h"
@@ -135,10 +136,13 @@ TEST_F(CrowdTest, NothingGrowsWhileThePlayerTravelsAndManyComeAndGo) {
     log.Clear();
     Clock::SetStep(60.0 / framesAMinute);
     Guests onTheIsle(server.gamePort), inTheWood(server.gamePort, wood);
-    // Lets the pools free unused objects. How many they keep depends on the players that were there.
+    // Lets the pools free what is unused, which they do only when memory is short. How much it is depends on the players that were
+    // there.
     const auto freeUnused = [this] {
+        WebGLMemory::measure = [] { return MemoryUse{.reserved = 700 << 20}; };
         Clock::Advance(1200);
         RunFrames(300);
+        WebGLMemory::measure = MemoryUse::Read;
     };
     Holdings warm;
     float warmScripts = 0;
@@ -169,10 +173,9 @@ TEST_F(CrowdTest, NothingGrowsWhileThePlayerTravelsAndManyComeAndGo) {
             warm = now;
             warmScripts = scripts;
         } else {
-            // Now and then some textures have been loaded only for a moment. They are unloaded again; what has leaked is not.
-            for (int pass = 0; pass < 3 && !HoldsNoMoreThan(warm); ++pass) freeUnused();
             EXPECT_TRUE(HoldsNoMoreThan(warm));
-            EXPECT_LT(scripts, warmScripts + 50) << "kB; up to 200 lines of talk are kept";
+            // Up to 200 lines of talk are kept, and the scripts' table of texts may grow by 32 kB at once.
+            EXPECT_LT(scripts, warmScripts + 90) << "kB";
         }
     }
     EXPECT_THAT(log.WarningsAndErrors(), ElementsAre());

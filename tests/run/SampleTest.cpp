@@ -1076,6 +1076,22 @@ TEST_F(SampleTest, AThingIsDraggedToAQuickSlotAndARestartLeavesNothingOfIt) {
     EXPECT_FALSE(Find("quick/First/Icon"));
 }
 
+TEST_F(SampleTest, TheStartPictureIsFreedWhenThePlayerIsAshore) {
+    ServerProcess server;
+    Play(server.gamePort);
+    const auto findPicture = [] { return AssetBundle::FindLoaded("start")->Load<Texture>("isle.jpg")->GetId(); };
+    for (int start = 0; start < 2; ++start) {
+        ASSERT_TRUE(WaitFor("login"));
+        const ObjectId shown = findPicture();
+        Enter("小海");
+        RunFrames(5);
+        EXPECT_NE(findPicture(), shown) << "it was still loaded";
+        const Ref<GameRoot> root = GameRoot::Instance();
+        root->Restart();
+        ASSERT_TRUE(RunUntil([&] { return !root; }));
+    }
+}
+
 TEST_F(SampleTest, ScreensLeaveNothingBehind) {
     Play(1);
     ASSERT_TRUE(WaitFor("login"));

@@ -78,16 +78,22 @@ local function Enter()
     local isThere = require("isle").Enter(name)
     SetStep(nil)
     if not isThere then return end
-    screens.Hide("login")
+    screens.Close("login")
     WebGLGameEngineEvent.OnExcute("LoginStep_EnterGameScene")
     GameRoot.OnEnterGameScene()                     -- also releases the scripts of the login
     GameRoot.OnExtendedListCreateSucc()             -- also frees the memory of scripts that have already run
+    WaitFrames()                                    -- until the login screen is destroyed
+    Engine.Resources.UnloadUnusedAssets()           -- its picture is larger than all others
 end
 
 login.Open = OrStartOver(function()
     screen = screens.Open("login")
-    -- The loading screen has the same picture, so the change is invisible.
-    Engine.SceneObject.FindByPath("GameRoot/UILayer/Loading"):SetActive(false)
+    -- The login takes over the picture of the loading screen, so the change is invisible.
+    local loading = Engine.SceneObject.FindByPath("GameRoot/UILayer/Loading")
+    local picture = loading:Find("Background/Isle").transform
+    picture:SetParent(screen.transform, false)
+    picture:SetSiblingIndex(0)
+    Engine.SceneObject.Destroy(loading)
     GameRoot.Instance:DestoryLoaderView()
     local field = screens.Part(screen, "Name", "InputField")
     field.text = WebGLPlayerPrefs.GetString("name")
