@@ -54,17 +54,17 @@ public:
         lua_rawgeti(lua, LUA_REGISTRYINDEX, core->traceback);
         const int handler = guard.Top() + 1;
         lua_rawgeti(lua, LUA_REGISTRYINDEX, number);
-        // An error in the result names the function, which the call itself may release.
-        if constexpr (!std::is_void_v<R>) lua_pushvalue(lua, -1);
         if (self) self->Push(lua);
         (Stack<Crossing<Args>>::Push(lua, args), ...);
         constexpr int results = std::is_void_v<R> ? 0 : 1;
+        // The call may release this function. Its number stays valid until the next `CollectReleased`.
+        [[maybe_unused]] const int function = number;
         if (lua_pcall(lua, sizeof...(Args) + (self != nullptr), results, handler) != 0) ThrowError(lua);
         if constexpr (!std::is_void_v<R>) {
             try {
                 return Stack<R>::Check(lua, -1);
             } catch (const std::runtime_error& error) {
-                ThrowWrongResult(lua, handler + 1, error);
+                ThrowWrongResult(lua, function, error);
             }
         }
     }

@@ -314,7 +314,7 @@ void Function::ThrowRefusal() {
 
 void Function::ThrowWrongResult(lua_State* lua, int function, const std::exception& error) {
     lua_Debug found{};
-    lua_pushvalue(lua, function);
+    lua_rawgeti(lua, LUA_REGISTRYINDEX, function);
     lua_getinfo(lua, ">S", &found);
     const bool hasLine = found.linedefined > 0;    // functions of the libraries have none
     const std::string name =
