@@ -8,6 +8,7 @@
 #include "engine/ui/UI.h"
 #include "engine/ui/canvas/Canvas.h"
 #include "engine/ui/canvas/CanvasGroup.h"
+#include "engine/ui/graphics/RectMask2D.h"
 #include "engine/ui/graphics/SrpGraphic.h"
 #include "engine/ui/layout/Layout.h"
 
@@ -205,7 +206,11 @@ bool Graphic::AcceptsRay(Vector2 screenPoint, Camera* camera) {
             if (filter && component->IsActiveAndEnabled() && !filter->AcceptsRay(screenPoint, camera)) return false;
         }
         const auto* border = current->GetComponent<Canvas>();
-        if (border && border->IsActiveAndEnabled() && border->IsOverridingSorting()) break;
+        if (!border || !border->IsActiveAndEnabled() || !border->IsOverridingSorting()) continue;
+        // From above, only the masks that clip this canvas count.
+        for (RectMask2D* mask = RectMask2D::Find(*current); mask; mask = RectMask2D::Find(mask->owner))
+            if (!mask->AcceptsRay(screenPoint, camera)) return false;
+        break;
     }
     return true;
 }

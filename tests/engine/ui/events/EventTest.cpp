@@ -5,6 +5,7 @@
 #include "engine/ui/events/EventTrigger.h"
 #include "engine/ui/events/InputModule.h"
 #include "engine/ui/events/InputSource.h"
+#include "engine/ui/graphics/RectMask2D.h"
 
 namespace engine {
 namespace {
@@ -159,6 +160,26 @@ TEST_F(EventTest, WhatIsOffHiddenOrBehindAGroupLetsPointersThrough) {
     EXPECT_EQ(whoIsHit(), "below click") << "still being loaded";
     image->SetIsForceRenderingOff(false);
     EXPECT_EQ(whoIsHit(), "above click");
+}
+
+TEST_F(EventTest, OnlyTheVisiblePartOfAClippedCanvasIsHit) {
+    AddRecorder("below", canvas->owner, {0, 0, 100, 100});
+    SceneObject& frame = Add("frame", {0, 0, 100, 50});
+    frame.AddComponent<RectMask2D>();
+    Canvas& raised = AddCanvas("raised", &frame);
+    RectOf(raised.owner).SetOffsets({-50, -25}, {50, 75});
+    raised.SetOverrideSorting(true);
+    raised.SetSortingOrder(1);
+    AddRecorder("above", raised.owner, {0, 0, 100, 100});
+    const auto whoIsHit = [](Vector2 point) {
+        TakeCalls();
+        Click(point);
+        return calls.empty() ? "" : calls.back();
+    };
+    EXPECT_EQ(whoIsHit({50, 75}), "above click") << "masks don't reach it";
+    raised.SetClippedFromAbove(true);
+    EXPECT_EQ(whoIsHit({50, 75}), "below click");
+    EXPECT_EQ(whoIsHit({50, 25}), "above click");
 }
 
 TEST_F(EventTest, APressOnTheUIIsKnownToOthersFromItsFirstFrame) {
