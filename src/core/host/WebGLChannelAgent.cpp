@@ -168,7 +168,8 @@ std::vector<std::string> WebGLChannelAgent::GetInitUrls(bool getAudit) {
     const auto hasFailed = [&](const std::string& url) { return Contains(failed, url); };
     std::vector<std::string> urls = ReadUrls(GetFallbackUrlSaveKey());
     if (getAudit) std::erase_if(urls, hasFailed);    // the usual URLs are only asked if there is none for audits
-    for (const std::string& url : GetOwnInitUrls()) urls.push_back(url);
+    for (const std::string& url : GetOwnInitUrls())
+        if (!Contains(urls, url)) urls.push_back(url);
     std::erase_if(urls, [&](const std::string& url) { return IsAuditUrl(url) != getAudit; });
     std::stable_partition(urls.begin(), urls.end(), std::not_fn(hasFailed));
     return urls;
