@@ -97,13 +97,12 @@ void RawImageAttach::ShowCoarse(bool isFailed) {
 void RawImageAttach::OnReturned() { withoutReference[GetId()] = this; }
 
 void RawImageAttach::ForgetTexture(const Texture& texture) {
-    static const PropertyId mainTexture = "_MainTex";
     std::erase_if(withoutReference, [&](const auto& entry) {
         RawImage* const image = entry.second->GetImage();
         if (!image || image->IsActiveAndEnabled() || image->GetTexture() != &texture) return false;
         image->SetTexture(nullptr);
-        if (image->HasOwnMaterial() && image->GetMaterial()->GetTexture(mainTexture) == &texture)
-            image->GetMaterial()->properties.Remove(mainTexture);
+        if (image->HasOwnMaterial() && image->GetMaterial()->GetTexture("_MainTex") == &texture)
+            image->GetMaterial()->properties.Remove("_MainTex");
         return true;
     });
 }
