@@ -93,7 +93,10 @@ public:
             if (self && !error) beast::get_lowest_layer(stream).close();
         });
         const websocket::close_reason closeReason(static_cast<websocket::close_code>(code), {reason.data(), reason.size()});
-        co_await stream.async_close(closeReason, asio::use_awaitable);
+        boost::system::error_code error;
+        co_await stream.async_close(closeReason, asio::redirect_error(asio::use_awaitable, error));
+        const bool wasCutOff = std::chrono::steady_clock::now() >= timer.expiry();
+        if (error && !wasCutOff) throw boost::system::system_error(error);
     }
 
 protected:

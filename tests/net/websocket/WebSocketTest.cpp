@@ -188,6 +188,7 @@ TEST_F(WebSocketTest, LeavingEndsEvenIfTheServerKeepsTheConnectionOpen) {
     client->Disconnect();
     RunUntil([&] { return ends > 0; }, "end");
     EXPECT_EQ(log.Count("StatusCode: Normal"), 1);
+    EXPECT_EQ(log.Count("OnSocketError"), 0);
     isDone.set_value();
     WebSocketStream::longestClose = usual;
 }
