@@ -1,3 +1,5 @@
+#include <set>
+
 #include "core/GameRoot.h"
 #include "engine/base/Text.h"
 #include "engine/bridge/DeviceFacts.h"
@@ -60,12 +62,14 @@ protected:
                 const std::size_t name = request.find("filename=\"");
                 if (!StartsWithReport(request) || name == std::string::npos) continue;
                 const std::size_t begin = request.find("\r\n\r\n", name) + 4, end = request.rfind("\r\n--", request.size() - 4);
-                uploads[request.substr(name + 10, request.find('"', name + 10) - name - 10)] = request.substr(begin, end - begin);
+                const std::string file = request.substr(name + 10, request.find('"', name + 10) - name - 10);
+                uploads[file] = request.substr(begin, end - begin);
+                arrived.insert(file);
             }
             std::map<std::string, std::string> shared;
             for (const auto& [file, text] : uploads) shared["/json/" + file] = text;
             SetAnswers(shared);
-            return uploads.contains(fileName);
+            return arrived.contains(fileName);
         })) << fileName;
         if (const auto upload = uploads.find(fileName); upload != uploads.end()) content = upload->second;
         return content;
@@ -76,7 +80,8 @@ protected:
         return index < lines.size() ? lines[index] : "";
     }
 
-    std::map<std::string, std::string> uploads;
+    std::map<std::string, std::string> uploads;    // by file name
+    std::set<std::string> arrived;                 // a test may clear it to wait for newer files of the same names
 };
 
 TEST_F(ScriptCostTest, TheSummaryListsTheMostExpensiveFunctionsFirst) {
@@ -118,10 +123,9 @@ TEST_F(ScriptCostTest, TwoClientsAddUpInTheSharedSummaries) {
         RunFrames(20);
         WebGLProfiles::GetProfile<WebGLErrorLogProfile>().Stop({});
         WebGLProfiles::GetProfile<WebGLLuaProfile>().OnClickSummaryProfileBtn();
-        uploads.erase("alldevice_errorlog_ignore_kp62_cn_dev.csv");
-        uploads.erase("alldevice_lua_ignore_kp62_cn_dev.csv");
-        WaitForUpload("alldevice_errorlog_ignore_kp62_cn_dev.csv");
-        WaitForUpload("alldevice_lua_ignore_kp62_cn_dev.csv");
+        arrived.clear();
+        for (const char* file : {"errorlog_ignore", "errorlog_summary", "lua_ignore", "lua_summary"})    // they come in any order
+            WaitForUpload(Format("alldevice_{0}_kp62_cn_dev.csv", file));
         const std::string times = "," + std::to_string(client) + "\n";
         EXPECT_THAT(uploads["sample_errorlog.txt"], HasSubstr("[Lua报错] planted.lua:"));
         EXPECT_THAT(uploads["alldevice_errorlog_summary_kp62_cn_dev.csv"],
