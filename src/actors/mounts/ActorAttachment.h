@@ -50,8 +50,10 @@ private:
 
     std::int32_t prof = 0;
     Ref<Animator> animator;
-    unsigned animatorEdition = 0;
-    bool isSitting = false;    // the animator's parameter "mount"; scripts clear it for a rider who stands up
+    // The animator loses its parameters when it restarts, so the last value of "mount" is kept here. Scripts may set "mount" to
+    // false during a ride: the rider then stands.
+    bool isSitting = false;
+    unsigned animatorEdition = 0;    // of the animator when the value was read or set; a new one means a restart
 
     bool isRiding = false;    // stays true if the mount is destroyed without `RemoveMount`
     bool isFightMount = false;

@@ -55,8 +55,8 @@ public:
     static std::vector<Ref<AssetBundle>> GetLoaded();
     static Ref<AssetBundle> FindLoaded(std::string_view bundleName);
 
-    /// Call it once a frame. Continues the loads that `LoadLater` has requested until the time is used up, but loads at least one
-    /// asset.
+    /// Call it once a frame. Continues `DropUnusedAssets`, and then the loads that `LoadLater` has requested: until the time is used
+    /// up, but at least one.
     static void UpdateRequests(double seconds);
     /// The time that `UpdateRequests` may take in each frame.
     static inline double secondsPerFrame = 0.004;
