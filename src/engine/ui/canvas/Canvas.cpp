@@ -157,6 +157,11 @@ void Canvas::MarkChanged(const Graphic& graphic) {
         changedEntries.push_back(graphic.entry);
 }
 
+void Canvas::MarkMoved(const Graphic& graphic) {
+    const auto index = static_cast<std::size_t>(graphic.entry);
+    if (index < entries.size() && entries[index].graphic == &graphic) entries[index].isPlaced = false;
+}
+
 const std::vector<Canvas*>& Canvas::All() {
     // Screens may be at the root, or below objects that don't report reordered children. So compare the edition of the tree.
     isCanvasOrderOld |= std::exchange(lastReorder, TreeVersion::reorder) != TreeVersion::reorder;

@@ -57,6 +57,9 @@ public:
     /// Marks one graphic, or all of them, to be drawn again.
     void MarkChanged(const Graphic& graphic);
     void MarkAllChanged() { areBatchesOld = true; }
+    /// Lets `FindMoved` call `OnMoved` for a graphic with a new size. Not at once: its listeners may lay out the list that is
+    /// just being laid out.
+    void MarkMoved(const Graphic& graphic);
 
     /// All graphics that it draws, in order, without those of canvases below it.
     const std::vector<Graphic*>& GetGraphics();

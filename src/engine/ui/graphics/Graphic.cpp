@@ -242,7 +242,7 @@ void Graphic::OnLoaded() { MarkAllDirty(); }
 void Graphic::OnRectChanged() {
     MarkVerticesDirty();
     if (!LayoutRebuilder::IsRebuilding()) MarkLayoutDirty();    // some texts then set their own size again
-    OnMoved();
+    if (canvas) canvas->MarkMoved(*this);
 }
 
 void Graphic::OnParentChanged() {

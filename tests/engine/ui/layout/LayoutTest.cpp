@@ -1,4 +1,5 @@
 #include "engine/ui/UIFixture.h"
+#include "engine/ui/graphics/RectMask2D.h"
 #include "engine/ui/graphics/Text.h"
 #include "engine/ui/layout/AspectRatioFitter.h"
 #include "engine/ui/layout/ContentSizeFitter.h"
@@ -134,6 +135,29 @@ TEST_F(LayoutTest, TwoLayoutsThatDisagreeDoNotHangTheFrame) {
     LayoutRebuilder::MarkLayoutForRebuild(*stubborn.GetRectTransform());
     UI::Update();
     EXPECT_GT(stubborn.calls, 1);
+}
+
+TEST_F(LayoutTest, ARowMayExtendItsListWhenItComesIntoView) {
+    SceneObject& view = Add("view", {0, 0, 100, 100});
+    view.AddComponent<RectMask2D>();
+    SceneObject& list = Add("list", view, {0, 0, 100, 100});
+    RectOf(list).SetPivot({0, 1});
+    RectOf(list).SetAnchoredPosition({0, 100});
+    list.AddComponent<ContentSizeFitter>()->SetVerticalFit(FitMode::PreferredSize);
+    list.AddComponent<VerticalLayoutGroup>()->SetChildForceExpand(false, false);
+    for (int i = 0; i < 4; ++i) {
+        AddImage(AddElement(list, {.preferred = 100}, {.preferred = 60})).onCullStateChanged.AddListener([&](bool isCulled) {
+            if (isCulled) return;
+            AddElement(list, {.preferred = 100}, {.preferred = 10});
+            LayoutRebuilder::ForceRebuildLayoutImmediate(RectOf(list));
+        });
+    }
+    UI::Update();
+    for (SceneObject* row : list.GetChildren()) row->GetComponent<LayoutElement>()->preferredHeight = 30;
+    LayoutRebuilder::MarkLayoutForRebuild(list);
+    UI::Update();
+    EXPECT_THAT(Places(list),
+                ElementsAre("0 0 100 30", "0 30 100 30", "0 60 100 30", "0 90 100 30", "0 120 100 10", "0 130 100 10"));
 }
 
 }    // namespace
