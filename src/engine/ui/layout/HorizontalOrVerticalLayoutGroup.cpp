@@ -3,8 +3,21 @@
 #include <algorithm>
 
 #include "engine/object/Describe.h"
+#include "engine/object/SceneObject.h"
+#include "engine/ui/layout/ContentSizeFitter.h"
 
 namespace engine {
+namespace {
+
+bool IsStretchedAndFitted(const RectTransform& rect, RectAxis axis) {
+    const int i = static_cast<int>(axis);
+    if (rect.GetAnchorMin()[i] == rect.GetAnchorMax()[i]) return false;
+    const auto* fitter = rect.owner.GetComponent<ContentSizeFitter>();
+    if (!fitter || !fitter->IsActiveAndEnabled()) return false;
+    return (axis == RectAxis::Horizontal ? fitter->GetHorizontalFit() : fitter->GetVerticalFit()) != FitMode::Unconstrained;
+}
+
+}    // namespace
 
 void HorizontalOrVerticalLayoutGroup::Describe() {
     using Group = HorizontalOrVerticalLayoutGroup;
@@ -50,7 +63,10 @@ LayoutSizes HorizontalOrVerticalLayoutGroup::FindChildSizes(const RectTransform&
 void HorizontalOrVerticalLayoutGroup::CalculateLayoutInput(RectAxis axis) {
     LayoutGroup::CalculateLayoutInput(axis);
     LayoutSizes total{0, 0, 0};
-    for (const RectTransform* child : rectChildren) {
+    for (RectTransform* child : rectChildren) {
+        // Its fitter has just set the size, but `sizeDelta` is this size only while the anchors don't stretch the child.
+        if (!IsControlling(axis) && IsStretchedAndFitted(*child, axis))
+            SetChildAlongAxis(*child, axis, 0, child->GetSize()[static_cast<int>(axis)]);
         const LayoutSizes sizes = FindChildSizes(*child, axis);
         if (axis == direction) {
             total = {total.min + sizes.min + spacing, total.preferred + sizes.preferred + spacing,

@@ -77,6 +77,18 @@ TEST_F(LayoutTest, AWindowGrowsWithTheTextInside) {
     EXPECT_EQ(text.GetGenerator().GetLines().size(), 3u) << "the text was built for the new size in the same update";
 }
 
+TEST_F(LayoutTest, AListHasRoomForAStretchedRowThatFitsItsText) {
+    SceneObject& list = Add("list", {0, 0, 100, 80});
+    list.AddComponent<VerticalLayoutGroup>()->SetChildControl(true, false);
+    list.AddComponent<ContentSizeFitter>()->SetVerticalFit(FitMode::PreferredSize);
+    Add("picture", list, {0, 0, 10, 200});
+    SceneObject& row = AddElement(list, {}, {.preferred = 19});
+    row.AddComponent<ContentSizeFitter>()->SetVerticalFit(FitMode::PreferredSize);
+    RectOf(row).SetAnchors({0, 0}, {1, 1});
+    EXPECT_THAT(Places(list), ElementsAre("0 0 100 200", "0 200 100 19"));
+    EXPECT_EQ(RectOf(list).GetSize().y, 219);
+}
+
 TEST_F(LayoutTest, AGroupInAPlainFrameFollowsTheGroupAroundIt) {
     SceneObject& page = Add("page", {0, 0, 200, 40});
     page.AddComponent<VerticalLayoutGroup>();
