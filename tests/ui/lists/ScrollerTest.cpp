@@ -184,6 +184,12 @@ TEST_F(ScrollerTest, AnErrorOfAListenerDoesNotStopTheList) {
     RunFrames(6);
     EXPECT_THAT(Shown(), ElementsAre(20, 21, 22, 23));
     EXPECT_GT(log.Take().size(), 10);
+
+    scroller->SetDataSource({});
+    scroller->JumpToDataIndex(30, {.complete = fail});
+    scroller->SetDataSource({source.Get(), *source});
+    RunFrame();
+    EXPECT_THAT(Shown(), ElementsAre(30, 31, 32, 33)) << "a jump that waited for the data source";
 }
 
 TEST_F(ScrollerTest, CallbacksMayAskReloadAndJumpAtAnyMoment) {

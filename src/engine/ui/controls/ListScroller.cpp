@@ -313,7 +313,7 @@ void ListScroller::JumpToDataIndex(int dataIndex, const Jump& jump) {
     }
     if (jump.tween == TweenType::Immediate || !(jump.seconds > 0)) {
         SetScrollPosition(static_cast<float>(target));
-        jump.complete();
+        Tell(jump.complete);
         return;
     }
     tween = &TweenManager::FromTo<float>(GetScrollPosition(), static_cast<float>(target), jump.seconds,
