@@ -39,6 +39,10 @@ void ListPages::OnCreated() {
 void ListPages::SwitchToggle(int page) {
     if (page >= static_cast<int>(pageToggles.size()) || !pageToggles[page]) return;    // more pages than toggles
     const Ref<Toggle> toggle = pageToggles[page];
+    // In a closed window, switching it on leaves the others of its group on.
+    if (toggle->GetGroup() && !toggle->IsActiveAndEnabled())
+        for (const Ref<Toggle>& other : std::vector(pageToggles))
+            if (other && other != toggle && other->GetGroup() == toggle->GetGroup()) other->SetIsOn(false);
     const bool isListening = !pageToggleEvents.empty();
     if (isListening) toggle->onValueChanged.RemoveListener(pageToggleEvents[page]);
     toggle->SetIsOn(true);

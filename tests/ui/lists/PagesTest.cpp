@@ -1,3 +1,4 @@
+#include "engine/ui/controls/ToggleGroup.h"
 #include "support/CapturedLog.h"
 #include "ui/lists/ListFixture.h"
 #include "ui/lists/ListViewPageScroll.h"
@@ -100,7 +101,15 @@ TEST_F(PagesTest, AListViewTurnsByDragsAndToggles) {
     view.pageDirection = PageView::PageDirectionEnum::Vertical;
     view.pageSize = {200, 200};
     view.Reload();
-    TryDrags(AddPages<ListViewPageScroll2>(), {0, -1});
+    auto& pages = AddPages<ListViewPageScroll2>();
+    TryDrags(pages, {0, -1});
+
+    ToggleGroup& group = *canvas->owner.AddComponent<ToggleGroup>();
+    for (const Ref<Toggle>& toggle : toggles) toggle->SetGroup(&group);
+    canvas->owner.SetActive(false);
+    pages.JumpToPage(0);
+    canvas->owner.SetActive(true);
+    EXPECT_EQ(PageAfter(pages), 0) << "chosen while the window was closed";
 }
 
 TEST_F(PagesTest, AScrollerTurnsByDragsAndToggles) {
