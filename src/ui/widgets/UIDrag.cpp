@@ -34,6 +34,8 @@ void UIDrag::OnBeginDrag(PointerEventData&) {
     if (!isCanDrag || isDragging) return;
     isDragging = true;
     orginalPos = GetTransform().GetPosition();
+    if (const auto* rect = As<RectTransform>(&GetTransform())) orginalAnchoredPos = rect->GetAnchoredPosition();
+    orginalParent = owner.GetParent();
     ownCanvas = owner.GetComponent<Canvas>();
     if (ownCanvas) {
         wasOverridingSorting = ownCanvas->IsOverridingSorting();
@@ -74,7 +76,12 @@ void UIDrag::End() {
 }
 
 void UIDrag::Resume() {
-    if (orginalPos) GetTransform().SetPosition(*orginalPos);
+    if (orginalPos) {
+        GetTransform().SetPosition(*orginalPos);
+        // Its place in the world has changed if the phone was turned. A callback may also have moved it to another parent.
+        auto* rect = As<RectTransform>(&GetTransform());
+        if (rect && owner.GetParent() == orginalParent) rect->SetAnchoredPosition(orginalAnchoredPos);
+    }
     if (canvas) owner.SetLayer(oldLayer);
     DestroyNow(std::exchange(canvas, nullptr));    // at once, or the element would not be drawn in this frame
     if (const Ref<Canvas> own = std::exchange(ownCanvas, nullptr)) {

@@ -53,7 +53,10 @@ private:
     lua::Reference dragData;
     DragCallback beginDragCallback, endDragCallback;
     DropCallBackAction dropCallback;
-    std::optional<Vector3> orginalPos;    // in the world, when the last drag began
+    // From when the last drag began.
+    std::optional<Vector3> orginalPos;    // in the world
+    Vector2 orginalAnchoredPos{0.0f};
+    Ref<SceneObject> orginalParent;
 
     bool isDragging = false;
     Ref<Canvas> canvas;    // added for the time of a drag

@@ -58,6 +58,12 @@ TEST_F(DragTest, AThingGoesToItsNewOwnerAndBackToItsPlace) {
         EXPECT_EQ(PlaceOf(icon), home);
         EXPECT_FALSE(icon.owner.GetComponent<Canvas>());
     }
+    RectOf(icon.owner).SetAnchors({0.5f, 0.5f}, {0.5f, 0.5f});
+    HoldAt({225, 175}, {50, 250});
+    Screen::Resize(300, 400);
+    RunFrame();
+    Release();
+    EXPECT_EQ(RectOf(icon.owner).GetAnchoredPosition(), Vector2(0, 0)) << "the phone was turned during the drag";
 }
 
 TEST_F(DragTest, WhateverEndsADragNothingIsLeftOfIt) {
