@@ -60,7 +60,8 @@ void BindBones::OnEnabled() {
     isPassPlaneTest = true;
     CullChanged();
     planeTest.SetWaiting(openCullingTest);
-    isNeedCalcVisible = !actorRenders.empty();    // body and parts load again, each on its own
+    // Body and parts load again, each on its own. Without parts, the body may still be hidden from a wait before.
+    isNeedCalcVisible |= !actorRenders.empty();
     if (state == State::Deoptimizing || (state == State::Optimized && !useBoneOptimize)) DeOptimizeBones();
 }
 

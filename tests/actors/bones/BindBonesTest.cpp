@@ -243,6 +243,15 @@ TEST_F(BindBonesTest, BodyAndPartsShowTogether) {
     hat.owner.SetActive(false);    // so it loads nothing any more
     Pass();
     EXPECT_TRUE(isShown(*body)) << "a hidden hat hides nobody";
+
+    hat.UnBindBones();
+    coat.UnBindBones();
+    figure.owner.SetActive(false);
+    coat.BindBones(&figure);
+    coat.UnBindBones();
+    figure.owner.SetActive(true);
+    Pass();
+    EXPECT_TRUE(isShown(*body)) << "it was hidden while the coat was tried on and taken off";
 }
 
 TEST_F(BindBonesTest, PartsMayBeAddedBeforeAFigureIsEnabled) {
