@@ -114,7 +114,8 @@ void ActorAttachment::MoveToLeader() {
 
 /// Sets the parameter again after the animator has restarted or got another controller.
 void ActorAttachment::KeepPosture() {
-    if (!animator->IsInitialized()) return;    // has no parameters yet
+    // The parameter is missing before a controller comes, and while one without it plays, such as for a dance.
+    if (!animator->IsInitialized() || animator->controller->FindParameter(AnimationIDMount) < 0) return;
     const unsigned edition = animator->GetEdition();
     if (std::exchange(animatorEdition, edition) == edition)
         isSitting = animator->GetBool(AnimationIDMount);

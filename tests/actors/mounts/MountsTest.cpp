@@ -74,6 +74,9 @@ TEST_F(MountsTest, TheRiderSitsOnTheSaddleAndTheMountGetsHisAnimationParameters)
     EXPECT_AT(PlaceOf(rider), Vector3(5, 0, 5)) << "he stands on it";
     EXPECT_EQ(gait.GetInteger("status"), 2);
 
+    const auto dance = MakeAsset<AnimatorController>();
+    dance->layers = {{.states = {{.name = "a"}}}};
+    dance->OnLoaded();
     for (const bool isSitting : {true, false}) {
         self.SetBool("mount", isSitting);
         RunFrames();
@@ -85,6 +88,11 @@ TEST_F(MountsTest, TheRiderSitsOnTheSaddleAndTheMountGetsHisAnimationParameters)
         self.controller = controller;
         RunFrames();
         EXPECT_EQ(self.GetBool("mount"), isSitting) << "the controller may come late";
+        self.controller = dance;
+        RunFrames(2);
+        self.controller = controller;
+        RunFrames();
+        EXPECT_EQ(self.GetBool("mount"), isSitting) << "another controller may lack the parameter";
     }
 
     self.SetLayerWeight(2, 1);
