@@ -131,6 +131,7 @@ bool SRPScenePlanarReflections::ShowReflections(bool isShowing) {
 }
 
 void SRPScenePlanarReflections::PlanarRenderItem::Dispose() {
+    if (material) material->SetKeyword(enableDepth, usesDepth);    // a script may have kept it, and set it again later
     DropOldClones(renderer);
     MaterialMgr::Instance().ResumeSharedMaterials(renderer);
     if (renderer && renderer->GetMaterial() == material) renderer->materials.front() = orignalMaterial;

@@ -203,6 +203,8 @@ TEST_F(ReflectionTest, OtherCamerasSeePlainWater) {
     const std::vector<Color32> picture = Picture("water of the main camera");
     EXPECT_GT(Count(picture, everywhere, Color32(255, 255, 0)), 100);
     EXPECT_GT(CountWrong(picture, before, inWater), 100);
+    Find(sea);    // gives it another material for one picture
+    EXPECT_TRUE(Picture("water with its own material again") == picture);
 }
 
 TEST_F(ReflectionTest, EachSurfaceHasItsOwnPicture) {
