@@ -172,6 +172,21 @@ protected:
                 files.push_back(path.substr(1, path.rfind('_') - 1));
         return files;
     }
+    /// Sorts draws that follow each other: the order of meshes with the same material depends on their ids.
+    static std::string SortDraws(const std::string& trace) {
+        std::istringstream lines(trace);
+        std::multiset<std::string> draws;
+        std::string sorted;
+        for (std::string line; std::getline(lines, line);) {
+            if (line.find(" draw ") != std::string::npos) {
+                draws.insert(line + "\n");
+                continue;
+            }
+            for (const std::string& draw : std::exchange(draws, {})) sorted += draw;
+            sorted += line + "\n";
+        }
+        return sorted;
+    }
 
     std::vector<std::string> shown;
 };
@@ -344,7 +359,7 @@ TEST_F(MapTest, NoSettingOfTheOldScriptsChangesTheFirstMapAfterARestart) {
         RenderTrace::WriteTo(&text);
         RunFrames(1);
         RenderTrace::Close();
-        return std::regex_replace(text, std::regex("frame .*|global _Time .*"), "");
+        return SortDraws(std::regex_replace(text, std::regex("frame .*|global _Time .*"), ""));
     };
     const std::string fresh = trace();
     const char* const wish = std::getenv("RESTARTS");
@@ -692,21 +707,6 @@ protected:
         RunFrames(2);
     }
 
-    /// Sorts draws that follow each other: meshes with the same material are drawn in the order in which they were loaded.
-    static std::string SortDraws(const std::string& trace) {
-        std::istringstream lines(trace);
-        std::multiset<std::string> draws;
-        std::string sorted;
-        for (std::string line; std::getline(lines, line);) {
-            if (line.find(" draw ") != std::string::npos) {
-                draws.insert(line + "\n");
-                continue;
-            }
-            for (const std::string& draw : std::exchange(draws, {})) sorted += draw;
-            sorted += line + "\n";
-        }
-        return sorted;
-    }
     Look TakeLook() {
         EXPECT_TRUE(Settle());
         auto* const pipeline = As<QevRenderPipelineAsset>(RenderPipelineAsset::GetActive().Get());
