@@ -60,7 +60,7 @@ def floor():
 
 
 def walls():
-    """Visible only from inside, so that the camera may be behind them. Their seam is in the south, which is never in view."""
+    """Visible only from inside, so that the camera may be behind them. The seam of their light map is in the south."""
     dice, shape, sides = random.Random(8), Shape(), 40
     profile = [(0.97, -0.5), (1.03, 1.8), (1.0, 3.6), (1.05, 5.4), (0.98, 7.4), (0.86, 9.6), (0.62, 11.6), (0.3, HIGHEST)]
     rows = []
@@ -70,10 +70,11 @@ def walls():
             angle = -math.pi / 2 + 2 * math.pi * i / sides
             radius = rim_at(angle) * part * (1 + dice.uniform(-0.035, 0.035))
             row.append((radius * math.cos(angle), height + dice.uniform(-0.35, 0.35) * (0 < height < 12), radius * math.sin(angle)))
+        row.append((row[0][0] - 1e-6, *row[0][1:]))    # a ring ends just before the seam; a face across it would show the whole light map
         rows.append(row)
     for low, high in zip(rows, rows[1:]):
         for i in range(sides):
-            j = (i + 1) % sides
+            j = i + 1
             layer = (DARK_STONE, STONE, "#776f92")[int(low[i][1] + 0.5 * math.sin(i)) % 3]
             for corners in ([low[i], low[j], high[j]], [low[i], high[j], high[i]]): shape.face(corners, mix(layer, STONE, dice.random() * 0.4))
     return shape
