@@ -96,16 +96,9 @@ vec3 LightAt(vec3 position, vec3 normal, vec3 baked) {
 uniform float _PositionArray;
 uniform vec4 _ObstaclePositions[10];    // the first one is the player's place, from `JxGrassPos`
 
-/// Whether this pixel is in the way between the camera and the player. The way is a tube that widens towards the camera, so that a
-/// tree right in front of it does not fill the picture. Its lower limit rises from the player's knees to the camera,
-/// as roofs below it don't hide him. In a far view, everything stays.
 bool HidesPlayer() {
-    vec3 chest = _ObstaclePositions[0].xyz + vec3(0.0, 1.4, 0.0), toCamera = _WorldSpaceCameraPos.xyz - chest, way = place - chest;
-    float far = length(toCamera), ahead = dot(way, toCamera) / far;
-    vec3 aside = way - toCamera * (ahead / far);
-    float depth = min(min(1.3 + 0.08 * ahead - length(aside), ahead - 0.3), min(aside.y + 0.9, 30.0 - far));    // metres inside the tube
     float grain = fract(52.98 * fract(dot(gl_FragCoord.xy, vec2(0.0671, 0.00584))));    // makes the edge of the opening soft
-    return _PositionArray > 0.0 && depth > 0.5 * grain;
+    return _PositionArray > 0.0 && HidingPart(place, _ObstaclePositions[0].xyz) > grain;
 }
 #endif
 

@@ -139,7 +139,8 @@ TEST_F(ViewTest, ThePlayerIsVisibleWhereverHeStands) {
         ASSERT_TRUE(Settle());
         std::string faults;
         if (scene == 1) {
-            for (const Vector2& behindAHouse : {Vector2(2.7f, 15.4f), Vector2(-6.6f, 13.7f)}) {
+            // The last place is also behind the smoke of a chimney.
+            for (const Vector2& behindAHouse : {Vector2(2.7f, 15.4f), Vector2(-6.6f, 13.7f), Vector2(10.5f, 18.8f)}) {
                 Scene::Find("Kai")->GetComponent<MoveableObject>()->SetPosition({behindAHouse.x, 30, behindAHouse.y});
                 Turn(0);
                 faults += FindFault(Format("{0}_{1}", map, behindAHouse.x), true);

@@ -104,6 +104,17 @@ float RoomBehind() {
     vec2 at = (gl_FragCoord.xy - _PictureCorner.xy) / vec2(textureSize(_CameraDepthTexture, 0));
     return WayToDepth(texture(_CameraDepthTexture, at).r) - WayToDepth(gl_FragCoord.z);
 }
+
+/// How much something at this position hides a figure from the camera, from 0 to 1. It does so inside a tube that widens towards
+/// the camera, so that a tree right in front of it doesn't fill the picture. The tube's lower limit rises from the figure's knees
+/// to the camera, as roofs below it don't hide the figure. In a far view, nothing does.
+float HidingPart(vec3 position, vec3 feet) {
+    vec3 chest = feet + vec3(0.0, 1.4, 0.0), toCamera = _WorldSpaceCameraPos.xyz - chest, way = position - chest;
+    float far = length(toCamera), ahead = dot(way, toCamera) / far;
+    vec3 aside = way - toCamera * (ahead / far);
+    float inside = min(min(1.3 + 0.08 * ahead - length(aside), ahead - 0.3), min(aside.y + 0.9, 30.0 - far));    // in metres
+    return clamp(inside / 0.5, 0.0, 1.0);
+}
 #endif
 
 #ifdef LIGHTMAP_ON
