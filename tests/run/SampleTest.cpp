@@ -282,6 +282,35 @@ TEST_F(SampleTest, AFingerSendsThePlayerAndGreetsPeopleButASwipeDoesNeither) {
     }));
 }
 
+TEST_F(SampleTest, AfterAJourneyTheJoystickRestsUntilTheThumbIsLifted) {
+    ServerProcess server;
+    Play(server.gamePort);
+    Enter("Kai");
+    const Transform& kai = Scene::FindRoot("Kai")->GetTransform();
+    const auto touch = [&](Uint32 type, float y) {
+        SDL_Event event{.tfinger = {.type = type, .fingerId = 1, .x = 0.1f, .y = y}};
+        SDL_PushEvent(&event);
+        RunFrames(2);
+    };
+    const auto isWalking = [&] {
+        const Vector3 start = kai.GetPosition();
+        RunFrames(20);
+        return glm::distance(kai.GetPosition(), start) > 0.1f;
+    };
+    touch(SDL_FINGERDOWN, 0.8f);
+    touch(SDL_FINGERMOTION, 0.6f);
+    EXPECT_TRUE(isWalking());
+    Travel(2);
+    ASSERT_TRUE(WaitFor("place/wood"));
+    ASSERT_TRUE(Settle());    // until he stands on the ground
+    EXPECT_FALSE(isWalking()) << "he could walk straight back through the door";
+    touch(SDL_FINGERUP, 0.6f);
+    touch(SDL_FINGERDOWN, 0.8f);
+    touch(SDL_FINGERMOTION, 0.6f);
+    EXPECT_TRUE(isWalking());
+    touch(SDL_FINGERUP, 0.6f);
+}
+
 TEST_F(SampleTest, TravellersMeetThoseOnTheirMapAndStayWhereNoMapComes) {
     ServerProcess server;
     Play(server.gamePort);

@@ -39,9 +39,16 @@ function stick.Open(player)
     if not screen then return end
     local joystick = screens.Part(screen, "Joystick", "UIJoystick")
     StartRoutine(KeepArea, joystick)
-    joystick:AddDragUpdateListener(function(x, y) Walk(player, x, y) end)
+    -- After a journey, the stick does nothing until the thumb is lifted. Otherwise the player could walk straight back.
+    local isResting
+    world.OnShow(function() isResting = true end)
+    joystick:AddDragUpdateListener(function(x, y)
+        if not isResting then Walk(player, x, y) end
+    end)
     joystick:AddIsTouchedListener(function(isTouched)
-        if isTouched then return end
+        local wasResting = isResting
+        isResting = false
+        if isTouched or wasResting then return end
         player:Stop()
         company.TellPlace(player.place)
     end)
