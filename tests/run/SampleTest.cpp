@@ -736,7 +736,8 @@ TEST_F(SampleTest, AnAttemptToConnectEndsWhenItIsOnlyReportedAsADisconnect) {
                                 ListenDisconnect = function(_, call) onLost = call end}
         StartRoutine(function()
             print_log("connected: " .. tostring(require("server").Connect(function() print_log "lost" end)))
-        end))");
+        end)
+        require("server").Send("Ping", "I", 0)    -- too early; the client would end the attempt)");
     EXPECT_TRUE(RunUntil([&] { return log.Count("connected: false") == 1; }));
     EXPECT_EQ(log.Count("lost"), 0);
 }

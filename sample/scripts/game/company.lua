@@ -46,7 +46,8 @@ local function Join()
     end)
     if not isConnected then return false end
     server.SendText("Login", player.name)
-    local latest = Engine.Time.realTime + 5
+    server.SetPatient(true)    -- until the answer, which waits behind the downloads on a slow line
+    local latest = Engine.Time.realTime + 15
     while isLost or not mine do
         if isLost or Engine.Time.realTime > latest then
             server.Close()
@@ -82,6 +83,7 @@ function company.Open(isle, tags, me)
     world.OnShow(Clear)
 
     server.On("Welcome", "Ii", function(role, scene)
+        server.SetPatient(false)
         Clear()
         mine = role
         server.Send("Ping", "I", role)    -- the server names all players on the map before it answers this

@@ -9,6 +9,7 @@ local numbers = {    -- of the messages, as in GameProtocol.h
     ChangeScene = 1100, Welcome = 1101, Said = 1102, Pong = 1103, Moved = 1104, Left = 1105, Thrown = 1106,
 }
 local client            -- nil while there is no connection
+local isOpen = false    -- whether the client can send; sending during the attempt to connect would end it
 local handlers = {}     -- by message number
 local unanswered = 0    -- pings since the last message from the server
 
@@ -41,7 +42,7 @@ end
 
 function server.Send(message, format, ...)
     local number = NumberOf(message)
-    if client then client:SendMsg(struct.pack("<HH" .. format, number, 0, ...)) end
+    if isOpen then client:SendMsg(struct.pack("<HH" .. format, number, 0, ...)) end
 end
 
 -- A text is sent after its length.
@@ -69,6 +70,7 @@ function server.Connect(onLost)
         server.Close()
         return false
     end
+    isOpen = true
     mine:StartReceive()
     unanswered = 0
     server.SetPatient(false)
@@ -85,6 +87,7 @@ end
 
 function server.Close()
     local old = client
+    isOpen = false
     client = nil    -- first, so that `onLost` is not called for a connection that we close ourselves
     if not old then return end
     old:Disconnect()
