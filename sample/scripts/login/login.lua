@@ -78,6 +78,7 @@ local function Enter()
     local isThere = require("isle").Enter(name)
     SetStep(nil)
     if not isThere then return end
+    screens.Hide("login")     -- it would be drawn once more, with the button
     screens.Close("login")
     WebGLGameEngineEvent.OnExcute("LoginStep_EnterGameScene")
     GameRoot.OnEnterGameScene()                     -- also releases the scripts of the login
