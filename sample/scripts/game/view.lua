@@ -58,7 +58,10 @@ end
 
 -- Call it when the player arrives on another map. The camera jumps there instead of gliding.
 function view.Jump()
-    if shown ~= "Near" then return end
+    if shown ~= "Near" then
+        shown = nil    -- makes `Update` turn the camera, because the other views depend on the map
+        return
+    end
     follow.TargetOffset = aim
     follow:SyncImmediateTransform()
 end
@@ -79,11 +82,11 @@ local views = {
         local width = math.max(1, Engine.Screen.height / Engine.Screen.width)
         return way, length * 0.7, map.overview * 0.3 - place, 2 * math.deg(math.atan(width * math.tan(math.rad(25))))
     end,
-    -- From behind the player up to the sun, or to the moon.
+    -- From behind the player up to the sun, or to the moon, which is near the upper edge of the screen. The camera is as low as the
+    -- client allows: 1.5 m above the ground.
     Sky = function(_, _, sun)
-        local light = sun.transform.forward
-        local way = Measure(Vector3(-light.x, 0, -light.z).normalized * 9 + Vector3(0, 2.8, 0))
-        return way, 3.1, Vector3(0, 2.4, 0), 72
+        local way = Measure(-sun.transform.forward) + Vector2(31, 0)
+        return way, 3.1, Vector3(0, 1.5 - 3.1 * math.sin(math.rad(way.x)), 0), 72
     end,
 }
 
