@@ -55,7 +55,7 @@ function arrival.Play(latest)
 
     WebGLPlayerPrefs.SetInt("arrived", 1)
     stage = scene
-    stage.transform.position = world.GetLanding()
+    stage.transform.position = Vector3(player.place.x, world.GetLanding().y, player.place.z)
     local control = stage:GetComponent("CGController")
     control:AddSignalCallBack(0, function() ShowScreens(1) end)
     control:SetPlayEndCallback(End)
