@@ -12,7 +12,7 @@ function message.OnAsk(call) listener = call end
 -- then returns false.
 function message.Ask(title, text, yes, no)
     local screen = screens.Open("message")
-    if not screen then return true end
+    if not screen then return false end
     screens.SetText(screen, "Title", title)
     screens.SetText(screen, "Text", text)
     screens.SetText(screen, "YesLabel", yes)
