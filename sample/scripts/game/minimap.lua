@@ -16,12 +16,13 @@ function minimap.Open(map, GoTo)
         GoTo(RSceneEngine.TransformMinimapUVToWorld(point / rectangle.sizeDelta.x))
     end)
 
+    picture.enabled = false    -- it still shows the last map
     local texture = assets.KeepTrying(function()
         return assets.Load("scenes/map/" .. map.name:gsub("_main$", "") .. "/minimap", "minimap.png", "Texture")
     end, function() return shown == map end)
     if shown ~= map then return AssetLoadPools.ReleaseInObj(texture) end    -- another map is shown by now
     AssetLoadPools.ReleaseInObj(picture.texture)
-    picture.texture = texture
+    picture.texture, picture.enabled = texture, true
 end
 
 function minimap.Update(place)
