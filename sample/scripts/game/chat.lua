@@ -40,7 +40,7 @@ end
 local function KeepPlace()
     while true do
         PlaceLines()
-        WaitSeconds(0.5)
+        WaitFrames()
     end
 end
 

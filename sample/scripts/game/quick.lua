@@ -50,7 +50,7 @@ end
 local function KeepPlace()
     while true do
         Place()
-        WaitSeconds(0.5)
+        WaitFrames()
     end
 end
 
