@@ -58,6 +58,19 @@ protected:
         }
         return events;
     }
+    /// Restarts with these answers. Returns which of them were asked for, in their order, and "ok" if the game has started.
+    std::string StartAgain(const std::map<std::string, std::string>& answers) {
+        const Ref<GameRoot> old = GameRoot::Instance();
+        old->Restart();
+        EXPECT_TRUE(RunUntil([&] { return !old; }));
+        SetAnswers(answers);
+        TakeRequests();
+        EXPECT_TRUE(RunUntil([] { return GameRoot::HasStarted() || !BoxText().empty(); }));
+        std::string asked, last;
+        for (const std::string& path : TakeRequests())
+            if (answers.contains(path) && path != std::exchange(last, path)) asked += path + " ";
+        return asked + (GameRoot::HasStarted() ? "ok" : "");
+    }
     /// Returns whether the download has succeeded.
     template <class Method>
     bool DownloadScripts(Method method) {
@@ -77,6 +90,9 @@ protected:
                ServerUrl() + R"(/report")" + parameters + R"(}, "version_info": {"assets_info": {"version": ")" + version +
                R"("})" + package + "}}";
     }
+    /// The reply of a server that still runs, but whose downloads are gone.
+    const std::string forgotten =
+        R"({"param_list": {"update_url": ")" + ServerUrl() + R"(/gone"}, "version_info": {"assets_info": {"version": "1_"}}})";
 };
 
 TEST_F(LoaderTest, TheBarGrowsAndASecondStartFetchesNothingAgain) {
@@ -187,7 +203,7 @@ TEST_F(LoaderTest, TheGameStartsAgainAfterANightInAForeignNetwork) {
     const struct {
         const char* what;
         std::map<std::string, std::string> answers;
-        std::string asked;    // the query URLs in their order, and "ok" if the game has started
+        std::string asked;    // see `StartAgain`
     } starts[] = {
         {"a reply names another URL", {{"/query", naming("/a")}}, "/query ok"},
         {"in the hotel", {{"/query", page}, {"/a", page}}, "/a /query "},
@@ -198,7 +214,10 @@ TEST_F(LoaderTest, TheGameStartsAgainAfterANightInAForeignNetwork) {
         {"not even later", {{"/query", naming("/a")}, {"/a", gone}}, "/query ok"},
         {"unless no other one answers", {{"/query", gone}, {"/a", naming("/b")}}, "/query /a ok"},
         {"a reply names only a dead URL", {{"/query", gone}, {"/a", naming("/b")}, {"/b", gone}}, "/b /a ok"},
-        {"a reply names an audit URL", {{"/query", gone}, {"/a", naming(audit)}}, "/a ok"},
+        {"its downloads are gone", {{"/query", naming("/a")}, {"/a", forgotten}}, "/a "},
+        {"this costs one start, too", {{"/query", naming("/a")}, {"/a", forgotten}}, "/query ok"},
+        {"although each reply names it", {{"/query", naming("/a")}, {"/a", forgotten}}, "/query ok"},
+        {"a reply names an audit URL", {{"/query", gone}, {"/a", naming(audit)}}, "/query /a ok"},
         {"in the hotel, it ends the start", {{"/query", page}, {"/a", page}, {"/audit", page}}, "/audit "},
         {"the usual URLs come next", {{"/query", page}, {"/a", page}, {"/audit", page}}, "/a /query "},
         {"at home", {{"/query", gone}, {"/a", gone}, {"/audit", server::EncodeForAudit(Reply(""), key)}}, "/audit ok"},
@@ -207,16 +226,7 @@ TEST_F(LoaderTest, TheGameStartsAgainAfterANightInAForeignNetwork) {
         {"and so does the next but one", {{"/query", gone}, {"/a", Reply("")}, {"/audit", gone}}, "/a ok"},
     };
     for (const auto& start : starts) {
-        const Ref<GameRoot> old = GameRoot::Instance();
-        old->Restart();
-        EXPECT_TRUE(RunUntil([&] { return !old; }));
-        SetAnswers(start.answers);
-        TakeRequests();
-        EXPECT_TRUE(RunUntil([] { return GameRoot::HasStarted() || !BoxText().empty(); }));
-        std::string asked, last;
-        for (const std::string& path : TakeRequests())
-            if (start.answers.contains(path) && path != std::exchange(last, path)) asked += path + " ";
-        EXPECT_EQ(asked + (GameRoot::HasStarted() ? "ok" : ""), start.asked) << start.what;
+        EXPECT_EQ(StartAgain(start.answers), start.asked) << start.what;
         if (start.asked != "/query ok") continue;
         EXPECT_THAT(ReadFile(folder / "data/settings.txt"), testing::Optional(HasSubstr("/a"))) << "a crash does not lose it";
     }
@@ -483,14 +493,22 @@ TEST_F(LoaderTest, TheScreenShowsEachStepInFrontOfTheChannelsPicture) {
 }
 
 TEST_F(LoaderTest, AnAuditServerAnswersInItsOwnCode) {
+    const std::string key = "0123456789abcdef";
     Start("function LooperUpdate() end",
-          {{"queryUrl", ServerUrl() + "/query," + ServerUrl() + "/audit?device={{device}}"}, {"auditKey", "0123456789abcdef"}});
+          {{"queryUrl", ServerUrl() + "/query," + ServerUrl() + "/audit?device={{device}}"}, {"auditKey", key}});
     const std::string reply = Reply(R"(, "switch_list": {"newui_audit_version": true})");
-    SetAnswers({{"/audit", server::EncodeForAudit(reply, "0123456789abcdef")}, {"/query", "must not be asked"}});
+    SetAnswers({{"/audit", server::EncodeForAudit(reply, key)}, {"/query", "must not be asked"}});
     ASSERT_TRUE(RunUntil([] { return GameRoot::HasStarted(); }));
     EXPECT_FALSE(Find("Slider")->IsActive() || Find("ProgressTxt")->IsActive()) << "the reply hides them";
     EXPECT_THAT(GameRoot::GetQueryContent(), HasSubstr("update_url"));
     EXPECT_EQ(GameRoot::GetQueryContent(), "") << "only the first call returns it";
+
+    const std::string named = Reply(R"(, "fallback_url": [")" + ServerUrl() + R"(/audit?device={{device}}"])"), gone;
+    const std::string audit = server::EncodeForAudit(reply, key);
+    for (const char* asked : {"/audit ", "/query ok", "/query ok"})
+        EXPECT_EQ(StartAgain({{"/audit", gone}, {"/query", named}}), asked) << "a dead audit URL costs one start";
+    for (const char* asked : {"/query ", "/audit ok"})
+        EXPECT_EQ(StartAgain({{"/audit", audit}, {"/query", forgotten}}), asked) << "it is asked again when the others fail";
 }
 
 TEST_F(LoaderTest, APhoneWithoutAnswersEndsTheStartInTheBoxToo) {

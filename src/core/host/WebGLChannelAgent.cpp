@@ -116,10 +116,13 @@ std::string WebGLChannelAgent::GetFallbackUrlSaveKey() { return fallbackUrlsKey 
 void WebGLChannelAgent::SaveFallbackUrl(const JsonArray* fallbackUrlData) {
     if (!fallbackUrlData) return;
     std::vector<std::string> urls;
-    for (const JsonElement& url : *fallbackUrlData) urls.push_back(Replace(url.ToString(), "\\", ""));
+    for (const JsonElement& element : *fallbackUrlData)
+        if (const std::string url = Replace(element.ToString(), "\\", ""); !Contains(urls, url)) urls.push_back(url);
     StoreUrls(GetFallbackKeys(), urls);
+    // The reply says whether to ask an audit URL. But servers often name the app's own URLs, even dead ones.
+    const std::vector<std::string> own = GetOwnInitUrls();
     std::vector<std::string> failed = ReadUrls(failedUrlsKey);
-    std::erase_if(failed, &IsAuditUrl);    // the reply says whether to ask an audit URL
+    std::erase_if(failed, [&](const std::string& url) { return IsAuditUrl(url) && !Contains(own, url); });
     StoreUrls({failedUrlsKey}, failed);
 }
 
@@ -152,10 +155,20 @@ void WebGLChannelAgent::OnQueryAnswered(const std::vector<std::string>& queryUrl
 
 void WebGLChannelAgent::OnQueryFailed(bool wasAudit) {
     std::vector<std::string> failed = ReadUrls(failedUrlsKey);
-    if (std::erase_if(failed, &IsAuditUrl) == 0 && wasAudit) {
-        const std::vector<std::string> stored = ReadUrls(fallbackUrlsKey + GetOwnChannelID());
-        std::copy_if(stored.begin(), stored.end(), std::back_inserter(failed), &IsAuditUrl);
+    const bool hasUsual = !GetInitUrls(false).empty(), hadFailed = std::erase_if(failed, &IsAuditUrl) > 0;
+    if (wasAudit && (hasUsual || !hadFailed)) {
+        std::vector<std::string> urls = ReadUrls(fallbackUrlsKey + GetOwnChannelID());
+        if (hasUsual)    // otherwise the app's own audit URL is the last resort
+            for (const std::string& url : GetOwnInitUrls()) urls.push_back(url);
+        std::copy_if(urls.begin(), urls.end(), std::back_inserter(failed), &IsAuditUrl);
     }
+    StoreUrls({failedUrlsKey}, failed);
+}
+
+void WebGLChannelAgent::OnDownloadsFailed(const std::string& queryUrl) {
+    std::vector<std::string> failed = ReadUrls(failedUrlsKey);
+    std::erase_if(failed, &IsAuditUrl);    // the next start asks them again, as one of them may be the only good URL
+    failed.push_back(queryUrl.substr(0, queryUrl.find('?')));
     StoreUrls({failedUrlsKey}, failed);
 }
 
@@ -164,14 +177,13 @@ std::vector<std::string> WebGLChannelAgent::GetOwnInitUrls() {
 }
 
 std::vector<std::string> WebGLChannelAgent::GetInitUrls(bool getAudit) {
-    const std::vector<std::string> failed = ReadUrls(failedUrlsKey);
-    const auto hasFailed = [&](const std::string& url) { return Contains(failed, url); };
     std::vector<std::string> urls = ReadUrls(GetFallbackUrlSaveKey());
-    if (getAudit) std::erase_if(urls, hasFailed);    // the usual URLs are only asked if there is none for audits
     for (const std::string& url : GetOwnInitUrls())
         if (!Contains(urls, url)) urls.push_back(url);
     std::erase_if(urls, [&](const std::string& url) { return IsAuditUrl(url) != getAudit; });
-    std::stable_partition(urls.begin(), urls.end(), std::not_fn(hasFailed));
+    // The latest failure comes last. Failed audit URLs are left out, as the usual ones are only asked if there is none for audits.
+    for (const std::string& url : ReadUrls(failedUrlsKey))
+        if (std::erase(urls, url) > 0 && !getAudit) urls.push_back(url);
     return urls;
 }
 

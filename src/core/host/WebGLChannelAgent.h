@@ -39,9 +39,12 @@ public:
     /// Call it when a query URL has answered a start. The next start asks the URLs that have failed after all others.
     /// `queryUrls` are those of this start, from `GetQueryUrls`.
     static void OnQueryAnswered(const std::vector<std::string>& queryUrls, std::size_t answered);
-    /// Call it when a start has ended without an answer. If it asked a stored audit URL, the next start asks the usual URLs. If
-    /// they fail as well, audit URLs are asked again.
+    /// Call it when a start has ended without an answer. If it asked an audit URL, the next start asks the usual URLs. If they
+    /// fail as well, audit URLs are asked again.
     static void OnQueryFailed(bool wasAudit);
+    /// Call it when the downloads that a query URL has named have failed. The next start asks this URL last: its server may
+    /// have been forgotten.
+    static void OnDownloadsFailed(const std::string& queryUrl);
 
     // The URLs of the query servers, stored ones first, but those that have failed last. URLs with a "?" are for audits.
     static std::vector<std::string> GetInitUrls(bool getAudit);

@@ -214,6 +214,8 @@ void WebGLLoader::OnLoadFail(LoadStepType step, const std::string& reason) {
     if (step == LoadStepType::QueryUrl) ReportMgr::Step(9001);
     if (step == LoadStepType::InitCfgLzma) ReportMgr::Step(9006);
     if (step == LoadStepType::LoginLuaLzma) ReportMgr::Step(9009);
+    if (step > LoadStepType::ApkUpdate && curQueryUrlIndex >= 0)
+        WebGLChannelAgent::OnDownloadsFailed(loadParams.queryUrls[curQueryUrlIndex]);
     if (step > LoadStepType::InitCfgLzma) DropConfiguration();
     loadResult = {.failedReason = reason};
     loadCompeteCallback(loadResult);
