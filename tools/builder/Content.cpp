@@ -84,6 +84,7 @@ Asset MakeRawAsset(const std::string& name, const std::string& type, std::string
 }
 
 void Content::Add(const std::string& bundle, Asset asset) {
+    if (bundle == ".") throw SourceError(asset.file, "move it into a folder, which becomes a bundle");
     const auto [place, isNew] = bundles[bundle].try_emplace(asset.name, asset);
     if (!isNew)
         throw SourceError(asset.file,

@@ -39,6 +39,13 @@ void CheckInstalledBundles(const Content& installed) {
                 throw SourceError(assets.begin()->second.file.parent_path(), "installed bundles can't contain other bundles");
 }
 
+/// Reports a script below a folder that is no stage of the game: clients would never get it.
+void CheckHasNoScripts(const Path& path) {
+    if (EndingOf(path) == ".lua")
+        throw SourceError(path, "move it into the folder of a stage: scripts/login, xinshou, misc, gamecfg or game");
+    for (const Path& inner : ListFolder(path)) CheckHasNoScripts(inner);
+}
+
 }    // namespace
 
 void GameBuilder::Build(const Path& out) {
@@ -202,6 +209,9 @@ void GameBuilder::WriteSmallestPictures() {
 void GameBuilder::WriteScripts() {
     for (const auto& [name, replacement] : plan.renamings) tables.renamings.push_back({name, replacement});
     for (const auto& [name, replacement] : plan.profileRenamings) tables.profileRenamings.push_back({name, replacement});
+    for (const Path& path : ListFolder(source / "scripts"))
+        if (std::find(std::begin(scriptPacks), std::end(scriptPacks), path.filename()) == std::end(scriptPacks))
+            CheckHasNoScripts(path);
     std::set<std::string> scriptNames;    // of all stages
     for (const std::string name : scriptPacks) {
         std::vector<PackedFile> scripts = ReadScripts(source / "scripts" / name, scriptNames);

@@ -377,6 +377,8 @@ TEST_F(GameBuilderTest, AWrongSourceIsNamedWithItsFieldAndWhatWasExpected) {
          "x_main.json: places[1].link: something else has the link gate"},
         {"scripts/login/Startup.lua", "", "there is another script of this name"},
         {"scripts/game/startup.lua", "", "game/startup.lua: there is another script of this name"},
+        {"scripts/x.lua", "", "scripts/x.lua: move it into the folder of a stage: scripts/login, xinshou"},
+        {"scripts/battle/fight/x.lua", "", "scripts/battle/fight/x.lua: move it into the folder of a stage"},
         {"scripts/game/x.lua", "local a =\n= 2", "x.lua:2: unexpected symbol near '='"},
         {"scripts/game/x.lua", "a = 'caf\xc3\xa9'\nb = 'caf\xe9'", "x.lua:2: is not UTF-8 text"},
         {"sounds/x.ogg", "OggS", "x.ogg: an .mp3 or .wav file expected"},
@@ -387,6 +389,8 @@ TEST_F(GameBuilderTest, AWrongSourceIsNamedWithItsFieldAndWhatWasExpected) {
         {"sounds/bell.wav.json", R"({"mixerGroup": "loud"})", "bell.wav.json: mixerGroup: mixers.json has no loud"},
         {"sounds/bell.wav.json", R"({"lowQualityPath": "bel"})", "bell.wav.json: there is no sound bel"},
         {"app/start/x.template.json", R"({"name": "$text:a"})", "x.template.json: name: only downloaded content can name $text"},
+        {"app/x.txt", "", "app/x.txt: move it into a folder, which becomes a bundle"},
+        {"bundles/x.txt", "", "bundles/x.txt: move it into a folder"},
         {"app/start/inner/x.txt", "", "app/start/inner: installed bundles can't contain other bundles"},
     };
     Write("models/bare.gltf", Triangle(""));
