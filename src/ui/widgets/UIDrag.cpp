@@ -34,7 +34,11 @@ void UIDrag::OnBeginDrag(PointerEventData&) {
     if (!isCanDrag || isDragging) return;
     isDragging = true;
     orginalPos = GetTransform().GetPosition();
-    if (const auto* rect = As<RectTransform>(&GetTransform())) orginalAnchoredPos = rect->GetAnchoredPosition();
+    if (const auto* rect = As<RectTransform>(&GetTransform())) {
+        orginalAnchoredPos = rect->GetAnchoredPosition();
+        orginalAnchorMin = rect->GetAnchorMin();
+        orginalAnchorMax = rect->GetAnchorMax();
+    }
     orginalParent = owner.GetParent();
     ownCanvas = owner.GetComponent<Canvas>();
     if (ownCanvas) {
@@ -78,9 +82,12 @@ void UIDrag::End() {
 void UIDrag::Resume() {
     if (orginalPos) {
         GetTransform().SetPosition(*orginalPos);
-        // Its place in the world has changed if the phone was turned. A callback may also have moved it to another parent.
+        // Its place in the world has changed if the phone was turned. A callback may also have given it another parent or other
+        // anchors.
         auto* rect = As<RectTransform>(&GetTransform());
-        if (rect && owner.GetParent() == orginalParent) rect->SetAnchoredPosition(orginalAnchoredPos);
+        if (rect && owner.GetParent() == orginalParent && rect->GetAnchorMin() == orginalAnchorMin &&
+            rect->GetAnchorMax() == orginalAnchorMax)
+            rect->SetAnchoredPosition(orginalAnchoredPos);
     }
     if (canvas) owner.SetLayer(oldLayer);
     DestroyNow(std::exchange(canvas, nullptr));    // at once, or the element would not be drawn in this frame

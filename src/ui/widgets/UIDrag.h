@@ -55,7 +55,7 @@ private:
     DropCallBackAction dropCallback;
     // From when the last drag began.
     std::optional<Vector3> orginalPos;    // in the world
-    Vector2 orginalAnchoredPos{0.0f};
+    Vector2 orginalAnchoredPos{0.0f}, orginalAnchorMin{0.0f}, orginalAnchorMax{0.0f};
     Ref<SceneObject> orginalParent;
 
     bool isDragging = false;

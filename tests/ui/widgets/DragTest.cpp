@@ -64,6 +64,12 @@ TEST_F(DragTest, AThingGoesToItsNewOwnerAndBackToItsPlace) {
     RunFrame();
     Release();
     EXPECT_EQ(RectOf(icon.owner).GetAnchoredPosition(), Vector2(0, 0)) << "the phone was turned during the drag";
+
+    const Vector2 home = PlaceOf(icon);
+    icon.ListenBeginDragCallback([&] { RectOf(icon.owner).SetAnchors({0, 0}, {0, 0}); });
+    HoldAt(home + Vector2(25, 25), {50, 250});
+    Release();
+    EXPECT_EQ(PlaceOf(icon), home) << "a callback may change the anchors";
 }
 
 TEST_F(DragTest, WhateverEndsADragNothingIsLeftOfIt) {
