@@ -62,7 +62,7 @@ end
 -- Tries until there is a connection, or until the player chooses to start over.
 function company.JoinOrAsk(title)
     while not Join() do
-        if not message.Ask(title, "The server does not answer.\nTry again?", "Try again", "Start over") then
+        if message.Ask(title, "The server does not answer.\nTry again?", "Try again", "Start over") == false then
             GameRoot.Instance:Restart()
             return false
         end

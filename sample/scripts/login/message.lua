@@ -9,10 +9,10 @@ local listener = function() end
 function message.OnAsk(call) listener = call end
 
 -- Returns true for the right button (`yes`). Without `no` there is no left button. A new question replaces an older one, which
--- then returns false.
+-- then returns false. Nil if the question can't be shown.
 function message.Ask(title, text, yes, no)
     local screen = screens.Open("message")
-    if not screen then return false end
+    if not screen then return nil end
     screens.SetText(screen, "Title", title)
     screens.SetText(screen, "Text", text)
     screens.SetText(screen, "YesLabel", yes)
