@@ -42,7 +42,8 @@ void CheckInstalledBundles(const Content& installed) {
 /// Reports a script below a folder that is no stage of the game: clients would never get it.
 void CheckHasNoScripts(const Path& path) {
     if (EndingOf(path) == ".lua")
-        throw SourceError(path, "move it into the folder of a stage: scripts/login, xinshou, misc, gamecfg or game");
+        throw SourceError(path, "move it into the folder of a stage: scripts/" +
+                                    engine::Join({std::begin(scriptPacks), std::end(scriptPacks)}, ", "));
     for (const Path& inner : ListFolder(path)) CheckHasNoScripts(inner);
 }
 

@@ -153,7 +153,8 @@ function isle.Enter(name)
     end)
     world.OnShow(function(map)
         local place, isIsle = world.GetLanding(), map.name == "isle_main"
-        -- Players who arrive together stand beside each other. `math.random` would begin with the same number for all of them.
+        -- 0.7 m beside the landing, so that two players don't stand inside each other. The clock chooses the direction, because
+        -- `math.random` starts with the same number in every client.
         place = place + Quaternion.Euler(0, Engine.Time.realTime * 1e5 % 360, 0) * Vector3(0, 0, 0.7)
         player:Place(place.x, place.z)
         view.Jump()
