@@ -168,7 +168,7 @@ TEST_F(SceneObjectsTest, ATemplateLivesLongerWhenItsCopiesWereUsedAgain) {
     TemplatePools::Instance().ReleaseTemplate("tree", "tree");
     for (int i = 0; i < 6; ++i) {
         Run("SceneObjects.Release(create('tree', 'Sync', true))");
-        Pass(5);
+        Pass(6);    // only one use in five seconds counts
     }
     UseMemory(600);    // just enough to unload expired assets
     while (SceneObjects::GetGoCount() > 0) Pass(1);
