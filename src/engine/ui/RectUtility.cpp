@@ -29,20 +29,24 @@ std::optional<Vector2> HitRectangle(const RectTransform& rect, const Ray& ray) {
     return Vector2(alongX * yy - alongY * xy, alongY * xx - alongX * xy) / area;
 }
 
-struct RectTransformUtility {};
+/// Converts from the space of an object to that of another one above it, or to the world if that is null.
+Matrix4 PlaceBelow(const SceneObject* top, const SceneObject* object) {
+    Matrix4 place(1.0f);
+    for (; object != top; object = object->GetParent()) {
+        const Transform& each = object->GetTransform();
+        place = Pose(each.GetLocalPosition(), each.GetLocalRotation(), each.GetLocalScale()) * place;
+    }
+    return place;
+}
 
-}    // namespace
-
-std::optional<Matrix4> WorldToPlane(const Transform& transform) {
-    Matrix4 matrix = transform.GetLocalToWorld();
+std::optional<Matrix4> InvertPlane(Matrix4 matrix) {
     // Elements are flat, so a depth scale of 0 is as good as any.
     if (Vector3(matrix[2]) == Vector3(0)) matrix[2] = Vector4(glm::cross(Vector3(matrix[0]), Vector3(matrix[1])), 0);
     if (glm::determinant(matrix) == 0) return std::nullopt;
     return glm::inverse(matrix);
 }
 
-Rectangle RectBounds(const RectTransform& rect, const Matrix4& worldToTarget) {
-    const Matrix4 toTarget = worldToTarget * rect.GetLocalToWorld();
+Rectangle BoundsAfter(const Matrix4& toTarget, const RectTransform& rect) {
     Vector2 low(std::numeric_limits<float>::max()), high(std::numeric_limits<float>::lowest());
     for (const Vector3& corner : rect.GetLocalCorners()) {
         const Vector2 point(toTarget * Vector4(corner, 1));
@@ -50,6 +54,25 @@ Rectangle RectBounds(const RectTransform& rect, const Matrix4& worldToTarget) {
         high = glm::max(high, point);
     }
     return {low.x, low.y, high.x - low.x, high.y - low.y};
+}
+
+struct RectTransformUtility {};
+
+}    // namespace
+
+std::optional<Matrix4> WorldToPlane(const Transform& transform) { return InvertPlane(transform.GetLocalToWorld()); }
+
+Rectangle RectBounds(const RectTransform& rect, const Matrix4& worldToTarget) {
+    return BoundsAfter(worldToTarget * rect.GetLocalToWorld(), rect);
+}
+
+std::optional<Rectangle> RectBounds(const RectTransform& rect, const RectTransform& target) {
+    // Not through the world: while an object above both is scaled to 0, there is no way back from there.
+    const SceneObject* shared = &target.owner;
+    while (shared && !rect.owner.IsChildOf(*shared)) shared = shared->GetParent();
+    const std::optional<Matrix4> toTarget = InvertPlane(PlaceBelow(shared, &target.owner));
+    if (!toTarget) return std::nullopt;
+    return BoundsAfter(*toTarget * PlaceBelow(shared, &rect.owner), rect);
 }
 
 Ray ScreenPointToRay(Vector2 screenPoint, const Camera* camera) {

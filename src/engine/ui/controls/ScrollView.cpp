@@ -53,8 +53,8 @@ void ScrollView::Describe() {
 RectTransform& ScrollView::GetViewRect() const { return viewport ? *viewport : *GetRectTransform(); }
 
 Rectangle ScrollView::GetContentBounds() const {
-    const std::optional<Matrix4> toView = WorldToPlane(GetViewRect());
-    return content && toView ? RectBounds(*content, *toView) : GetViewRect().GetRect();
+    const RectTransform& view = GetViewRect();
+    return content ? RectBounds(*content, view).value_or(view.GetRect()) : view.GetRect();
 }
 
 Vector2 ScrollView::GetNormalizedPosition() const {

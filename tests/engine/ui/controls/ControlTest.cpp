@@ -142,6 +142,23 @@ TEST_F(ControlTest, AListMovesWithTheFingerGlidesAndComesBack) {
     EXPECT_EQ(clicks, 1);
 }
 
+TEST_F(ControlTest, AListCanBeMovedWhileItsWindowIsScaledToZero) {
+    SceneObject& window = Add("window", {0, 0, 100, 100});
+    ScrollView& view = *Add("view", window, {0, 0, 100, 100}).AddComponent<ScrollView>();
+    view.viewport = &RectOf(Add("viewport", view.owner, {10, 10, 80, 80}));
+    for (SceneObject* parent : {&view.viewport->owner, &view.owner})
+        for (const float height : {1.0f, -1.0f}) {
+            SCOPED_TRACE(parent->name + (height < 0 ? ", mirrored" : ""));
+            view.content = &RectOf(Add("content", *parent, {0, -200, 80, 300}));
+            view.content->SetLocalScale({1, height, 1});
+            window.GetTransform().SetLocalScale(Vector3(0));
+            view.SetNormalizedPosition(RectAxis::Vertical, 0.25f);
+            EXPECT_NEAR(view.GetNormalizedPosition().y, 0.25f, 1e-3f);
+            window.GetTransform().SetLocalScale(Vector3(1));
+            EXPECT_NEAR(view.GetNormalizedPosition().y, 0.25f, 1e-3f);
+        }
+}
+
 TEST_F(ControlTest, TheWheelScrollsListsOfBothDirections) {
     ScrollView& view = AddControl<ScrollView>({0, 0, 100, 100});
     view.content = &RectOf(Add("content", view.owner, {0, -200, 300, 300}));
