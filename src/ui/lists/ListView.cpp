@@ -200,8 +200,9 @@ void ListView::UpdateJumping() {
     Vector2 target = now;
     if (room.x > 0) target.x = place.x / room.x;
     if (room.y > 0) target.y = IsBottomUp() ? place.y / room.y : 1 - place.y / room.y;
+    // The scroll view would come back from beyond its ends.
+    if (scrollBox->movement != ScrollMovement::Unrestricted) target = glm::clamp(target, 0.0f, 1.0f);
     if (jumpSpeed > 0) {
-        target.x = Clamp01(target.x);    // the scroll view never goes beyond its ends, so the jump would not end
         const float step = Clock::FrameTime() * jumpSpeed * (target.x >= now.x ? 1.0f : -1.0f);
         if (std::abs(step) < std::abs(target.x - now.x)) return scrollBox->SetNormalizedPosition({now.x + step, now.y});
     }

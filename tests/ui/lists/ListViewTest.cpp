@@ -80,6 +80,19 @@ TEST_F(ListViewTest, JumpsEndAtTheirIndexAndOffset) {
     EXPECT_LT(view->GetNormalizedPosition().y, 0.01f) << "a negative index cancels the jump";
 }
 
+TEST_F(ListViewTest, AJumpToOneOfTheLastCellsShowsNoEmptySpace) {
+    GridView& grid = AddGrid();
+    count = 100;
+    grid.Reload();
+    grid.JumpToIndex(98, 0, -1);
+    RunFrame();
+    EXPECT_NEAR(Hidden(), 2300, 0.1f) << "the end of the list";
+    view->movement = ScrollMovement::Unrestricted;
+    grid.JumpToIndex(98, 0, -1);
+    RunFrame();
+    EXPECT_NEAR(Hidden(), 2450, 0.1f) << "the cell itself";
+}
+
 TEST_F(ListViewTest, AHorizontalListGlides) {
     PageView& pages = AddList<PageView>(false);
     pages.pageSize = {100, 200};
