@@ -89,6 +89,23 @@ TEST_F(AccordionTest, ABlockGrowsAndTheListFollowsSoThatItIsSeen) {
     EXPECT_EQ(HeightOf("b block"), 100);
 }
 
+TEST_F(AccordionTest, ABlockFilledWhileTheListWasHiddenOpensWithItsNewHeight) {
+    ShowList(R"({"type": "Accordion", "transitionType": "Tween"})");
+    Switch("b", true);
+    RunFrames(8);
+    EXPECT_EQ(HeightOf("b block"), 100);
+    Switch("b", false);
+    RunFrames(8);
+    list->SetActive(false);
+    SceneObject* const block = list->Find("b block");
+    Clone(*block->GetChildren().front(), block);
+    Switch("b", true);
+    RunFrame();
+    list->SetActive(true);
+    RunFrames(8);
+    EXPECT_EQ(HeightOf("b block"), 135);
+}
+
 TEST_F(AccordionTest, WithoutADurationItOpensInTheNextFrame) {
     ShowList(R"({"type": "Accordion", "transitionType": "Tween", "transitionDuration": 0})");
     RunFrames(2);
