@@ -52,7 +52,7 @@ void RenderTextures::Describe() {
         .Static("GetRenderTextureFormat", &GetRenderTextureFormat)
         .Static("SupportsRenderTextureFormat", &RenderTexture::IsSupported)
         .Static("GetTotalRtCount", &GetTotalRtCount)
-        .Static("GetTotalRtSize", &GetTotalRtSize);
+        .Static("GetTotalRtSize", [] { return static_cast<double>(GetTotalRtSize()); });
 }
 
 // Taking and returning

@@ -183,6 +183,7 @@ TEST_F(SettingsTest, ScriptsBorrowTexturesOfAnyFormatAndMayForgetThem) {
                            " == Engine.TextureFormat.Rgba8"),
                   "true");
         EXPECT_EQ(RenderTextures::GetTotalRtSize(), 8 * 8 * 8 + 640 * 384 * 4);
+        EXPECT_EQ(Evaluate(state, "return RenderTextures.GetTotalRtSize() > 1000"), "true");
         textures.Update();
         EXPECT_EQ(RenderTextures::GetTotalRtCount(), 2);
     }
