@@ -28,7 +28,7 @@ float AudioTable::GetMixVolume(const std::string& path, bool isBgm) const {
     const Clip* clip = Find(path);
     if (const auto mixer = clip ? audioMixerDic.find(clip->mixerGroup) : audioMixerDic.end(); mixer != audioMixerDic.end()) {
         volume += mixer->second.volume;
-        if (volume < 0) return 0;
+        if (volume < 0 || IsMute(isBgm)) return 0;
     }
     return volume > 1 && WebGLDevice::IsWindowsWx() ? 1 : volume;
 }

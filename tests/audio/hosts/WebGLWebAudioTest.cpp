@@ -103,6 +103,8 @@ TEST_F(WebGLWebAudioTest, MixersMayMuteAClipAndOnlyOneHostLimitsTheSum) {
     EXPECT_EQ(Audio::GetMixVolume("quiet", false), 0);
     EXPECT_FLOAT_EQ(Audio::GetMixVolume("quiet", true), 0.7f);
     EXPECT_FLOAT_EQ(Audio::GetMixVolume("odd", false), 0.2f);
+    Audio::SetVolume(0, true);
+    EXPECT_EQ(Audio::GetMixVolume("loud", true), 0) << "muted by the player";
     Audio::SetVolume(-1, false);    // returned as it was set
     EXPECT_EQ(Audio::GetMixVolume("odd", false), -1);
     Audio::SetVolume(std::nanf(""), false);
