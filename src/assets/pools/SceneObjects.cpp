@@ -31,12 +31,13 @@ struct GoItem : AssetWait<GoItem> {
     SceneObject* GetTemplate() const { return As<SceneObject>(asset.Get()); }
     /// Also false if other code has destroyed the copy in this frame, for example with its parent.
     bool HasLivingCopy() const { return go && !go->IsDestroying(); }
+    bool IsParentGone() const { return parent.GetId() != 0 && !parent; }
 
     int id = 0;    // 0 after the request has ended: callbacks may release it, or stop the game
     Ref<SceneObject> go;
     State state = State::WaitLoad;
     bool useGoPool = false;
-    Ref<Transform> parent;
+    Ref<SceneObject> parent;    // not its transform, which a `RectTransform` may replace
     SceneObjects::CompleteCallback complete;
     SceneObjects::CleanupCallback cleanup;
     std::shared_ptr<SceneObjects::IRequester> iRequester;
@@ -93,8 +94,9 @@ void Tell(GoItem& item) {
 }
 
 void Fail(GoItem& item) {
-    WebGLLogs::LogError(WebGLLogType::Error_One,
-                        Format("[SceneObjects]UpdateLoad, 加载失败, {0}, {1}", item.bundleName, item.assetName));
+    if (!item.IsParentGone())
+        WebGLLogs::LogError(WebGLLogType::Error_One,
+                            Format("[SceneObjects]UpdateLoad, 加载失败, {0}, {1}", item.bundleName, item.assetName));
     Forget(item);
     Tell(item);
 }
@@ -151,7 +153,7 @@ void Wake(GoItem& item) {
     const Transform& place = item.GetTemplate()->GetTransform();
     CopyFields(&go.GetTransform(), &place, place.GetType());
     go.SetActive(true);
-    go.SetParent(item.parent ? &item.parent->owner : nullptr, false);
+    go.SetParent(item.parent.Get(), false);
 }
 
 bool TryGetGoInPool(GoItem& item) {
@@ -187,7 +189,7 @@ bool TryGetGoInPool(GoItem& item) {
 
 void CreateGo(GoItem& item) {
     const GoItemRef request = item.shared_from_this();
-    SceneObject& go = Clone(*item.GetTemplate(), item.parent ? &item.parent->owner : nullptr);
+    SceneObject& go = Clone(*item.GetTemplate(), item.parent.Get());
     if (item.id == 0) {    // a component of the copy has released the request
         Destroy(&go);
         return;
@@ -209,14 +211,14 @@ void UpdateCreateGo(LoadPriority loadPriority) {
         waiting.LeaveQueue();
         ++instances.curTotalCreateCount;
         created.push_back(waiting.shared_from_this());
-        if (!waiting.asset || TryGetGoInPool(waiting)) continue;
+        if (!waiting.asset || waiting.IsParentGone() || TryGetGoInPool(waiting)) continue;
         CreateGo(waiting);
         if (waiting.go) UpdateAttachLoadPriority(waiting);
     }
     for (const GoItemRef& item : created) {
         if (item->id == 0) continue;
         if (item->state == GoState::Created) Tell(*item);
-        if (item->state == GoState::Creating) Fail(*item);    // other code has unloaded the template
+        if (item->state == GoState::Creating) Fail(*item);    // other code has unloaded the template or destroyed the parent
     }
     created.clear();
     instances.createdList = std::move(created);
@@ -290,7 +292,7 @@ GoItem& MakeGoItem(const std::string& bundleName, const std::string& assetName, 
     item->assetName = assetName;
     item->useGoPool = useGoPool;
     item->loadPriority = loadPriority;
-    item->parent = parent;
+    item->parent = parent ? &parent->owner : nullptr;
     return *item;
 }
 

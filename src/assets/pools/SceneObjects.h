@@ -13,8 +13,8 @@ namespace client {
 ///     local id = SceneObjects.Create("effects/fire", "fire.template", true, function(id, fire) ... end,
 ///                                    LoadPriority.Normal, parent)
 ///     SceneObjects.Release(id)
-/// Each request gets one callback, unless it is released before: (id, object), or (0, null) if the template can't be loaded. From
-/// `RenderSync` up, the callback may be called inside the request. Main thread only.
+/// Each request gets one callback, unless it is released before: (id, object), or (0, null) if the template can't be loaded or the
+/// parent has been destroyed. From `RenderSync` up, the callback may be called inside the request. Main thread only.
 class SceneObjects {
 public:
     using CompleteCallback = Callback<void(int id, SceneObject* instance)>;

@@ -10,6 +10,7 @@
 #include "assets/pools/typed/TypedPools.h"
 #include "core/WebGLGameEngineEvent.h"
 #include "engine/object/Scene.h"
+#include "engine/ui/RectTransform.h"
 #include "support/PoolsFixture.h"
 
 namespace client {
@@ -279,6 +280,23 @@ TEST_F(SceneObjectsTest, AReleasedRequestIsNeverAnswered) {
     Pass(10, 0.01);
     EXPECT_EQ(TakeHeard(), "0");
     EXPECT_EQ(SceneObjects::GetGoCount(), SceneObjects::GetGoCountInPool());
+}
+
+TEST_F(SceneObjectsTest, NothingIsCreatedForAParentThatIsGone) {
+    Load("tree");
+    SceneObject &figure = SceneObject::Create("Figure"), &window = SceneObject::Create("Window");
+    state.SetGlobal("figure", &figure.GetTransform());
+    state.SetGlobal("window", &window.GetTransform());
+    Run("SceneObjects.Release(create('tree', 'Sync', true))");
+    TakeHeard();
+    Run("create('tree', 'Normal', true, figure) create('tree', 'Normal', true, window)");
+    DestroyNow(&figure);
+    window.AddComponent<RectTransform>();    // replaces the transform that the request has named
+    Pass(2, 0.01);
+    EXPECT_EQ(TakeHeard(), "0! 4");
+    EXPECT_EQ(SceneObjects::GetGoCount(), 1);
+    EXPECT_TRUE(window.Find("tree(Clone)"));
+    EXPECT_EQ(log.Count("加载失败"), 0);
 }
 
 TEST_F(SceneObjectsTest, ATemplateThatCannotBeLoadedIsLoggedOnce) {
