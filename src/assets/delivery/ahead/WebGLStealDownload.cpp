@@ -3,6 +3,7 @@
 #include <unordered_set>
 
 #include "assets/delivery/ahead/StealLists.h"
+#include "assets/delivery/download/WebGLLoadCache.h"
 #include "assets/delivery/download/WebGLLoadUtility.h"
 #include "assets/delivery/tables/StringPool.h"
 #include "assets/delivery/tables/WebGLAssetBundleManifest.h"
@@ -51,7 +52,9 @@ void WebGLStealDownload::Update() {
         const LoadAbItem item = run.abLists.TakeNext();
         run.steaLoadState = LoadState::Loading;
         run.waitDownloadAbNameStrIdSet.erase(item.nameStrId);
-        WebGLLoadUtility::StealDownload(StringPool::GetString(item.nameStrId), true, OnDownloadComplete, StealKeepTime());
+        // A bundle on the disk is quickly loaded again, so it need not take up memory until then.
+        const int keepTime = WebGLLoadCache::IsUseCache() ? 0 : StealKeepTime();
+        WebGLLoadUtility::StealDownload(StringPool::GetString(item.nameStrId), true, OnDownloadComplete, keepTime);
     }
 }
 

@@ -4,6 +4,7 @@
 #include <condition_variable>
 #include <mutex>
 
+#include "assets/delivery/ahead/WebGLStealDownload.h"
 #include "assets/delivery/download/WebGLLoadCache.h"
 #include "assets/delivery/download/WebGLLoadUtility.h"
 #include "assets/delivery/download/WebGLUpdateUrl.h"
@@ -17,6 +18,7 @@
 #include "engine/bridge/DeviceFacts.h"
 #include "profiling/WebGLProfiles.h"
 #include "profiling/assets/WebGLDownloadProfile.h"
+#include "render/kernel/SystemInfos.h"
 #include "support/DeliveryFixture.h"
 #include "support/LoopbackServer.h"
 #include "support/PackWriter.h"
@@ -657,6 +659,22 @@ TEST_F(DownloadTest, BundlesAreFetchedAheadWithTheirDependencies) {
     NextFrame(61);
     WebGLBundleCache::Update();
     EXPECT_EQ(WebGLBundleCache::totalAbCount, 0);
+}
+
+TEST_F(DownloadTest, BundlesFetchedForLaterLevelsOnlyStayInMemoryWithoutADiskCache) {
+    SystemInfos::s_isAssetBundle = true;
+    Publish({"stored", "kept"});
+    for (const bool isCacheOn : {true, false}) {
+        if (!isCacheOn) WebGLLoadCache::TurnOff();
+        const std::string entry = texts.Id(isCacheOn ? "stored" : "kept") + packs::Int32(1);
+        ASSERT_TRUE(WebGLStealDownload::ReadDataInBuffer(packs::Int32(1) + packs::Int32(0) + entry, 0));
+        WebGLStealDownload::StartStealXinshou();
+        WebGLStealDownload::Update();
+        EXPECT_TRUE(WaitUntil([] { return WebGLStealDownload::stealDownloadSize > 0; }, Pass));
+        EXPECT_EQ(WebGLBundleCache::totalAbCount, isCacheOn ? 0 : 1);
+        WebGLStealDownload::Clear();
+    }
+    SystemInfos::s_isAssetBundle = false;
 }
 
 /// A host with a disk cache that contains one bundle.
