@@ -110,6 +110,7 @@ void WebGLGameEngineEvent::LogStep(const std::string& step) {
 void WebGLGameEngineEvent::OnGameStop() {
     OnSetNowRole(-1, -1, -1);
     isInFullScreenView = false;
+    WebGLLoadUtility::SetIsUseUIHighPriority(false);
     loginStepAction = LoginStepAction::None;
     // A restart can happen while the loading screen is open.
     UseBudgets(true);

@@ -64,7 +64,7 @@ TEST_F(GameEventsTest, RememberWhereThePlayerIsUntilTheGameStops) {
     EXPECT_TRUE(SceneObjects::isUseBudgetLimit && WebGLAssetPools::isUseBudgetLimit && BaseNetClient::isUseProcessBudgetLimit)
         << "the next game has budgets again";
     EXPECT_EQ(Events::roleLevel + Events::roleProf + Events::roleSex, -3);
-    EXPECT_FALSE(Events::isInFullScreenView);
+    EXPECT_FALSE(Events::isInFullScreenView || WebGLLoadUtility::isUseUIHighPriority);
     EXPECT_EQ(Events::loginStepAction, Step::None);
 }
 
