@@ -55,6 +55,11 @@ void UIDrag::OnBeginDrag(PointerEventData&) {
         top->SetOverrideSorting(true);
         top->SetSortingOrder(topOrder);
     }
+    // Otherwise the pointer would hit the element itself, and never what is below it.
+    for (GraphicRaycaster* raycaster : owner.GetComponentsInChildren<GraphicRaycaster>(true)) {
+        if (raycaster->IsEnabled()) raycasters.emplace_back(raycaster);
+        raycaster->SetEnabled(false);
+    }
     beginDragCallback();
     Log::Info("OnBeginDrag");
 }
@@ -95,6 +100,8 @@ void UIDrag::Resume() {
         own->SetSortingOrder(oldSortingOrder);
         own->SetOverrideSorting(wasOverridingSorting);
     }
+    for (const Ref<GraphicRaycaster>& raycaster : std::exchange(raycasters, {}))
+        if (raycaster) raycaster->SetEnabled(true);
 }
 
 void UIDrag::OnDrop(PointerEventData& eventData) {

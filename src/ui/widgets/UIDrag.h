@@ -6,6 +6,7 @@
 #include "engine/base/Callback.h"
 #include "engine/lua/Function.h"
 #include "engine/ui/canvas/Canvas.h"
+#include "engine/ui/events/BaseRaycaster.h"
 #include "engine/ui/events/EventHandlers.h"
 
 namespace client {
@@ -65,6 +66,7 @@ private:
     Ref<Canvas> ownCanvas;
     bool wasOverridingSorting = false;
     int oldSortingOrder = 0;
+    std::vector<Ref<GraphicRaycaster>> raycasters;    // of the object and its children, switched off for the time of a drag
 };
 
 }    // namespace client

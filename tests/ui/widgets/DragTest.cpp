@@ -1,4 +1,5 @@
 // Things that are dragged from one place to another.
+#include "engine/ui/controls/Button.h"
 #include "support/Evaluate.h"
 #include "ui/TemplateFixture.h"
 #include "ui/widgets/UIDrag.h"
@@ -70,6 +71,23 @@ TEST_F(DragTest, AThingGoesToItsNewOwnerAndBackToItsPlace) {
     HoldAt(home + Vector2(25, 25), {50, 250});
     Release();
     EXPECT_EQ(PlaceOf(icon), home) << "a callback may change the anchors";
+}
+
+TEST_F(DragTest, AThingWithCanvasesOfItsOwnIsDroppedToo) {
+    std::string calls;
+    AddDrag("[300, 200, 50, 50]", R"(, "isCanDrop": true)").ListenDropCallback([&](const lua::Reference&, SceneObject*) {
+        calls += "drop ";
+    });
+    const SceneObject& icon = Show(R"({"rect": [0, 0, 50, 50],
+        "components": [{"type": "Image"}, {"type": "Canvas"}, {"type": "GraphicRaycaster"}, {"type": "Button"},
+                       {"type": "UIDrag", "isCanDrag": true}],
+        "children": [{"rect": [0, 0, 50, 50], "components": [{"type": "Image"}, {"type": "UIOverrideOrder"}]}]})");
+    icon.GetComponent<Button>()->onClick.AddListener([&] { calls += "click "; });
+    HoldAt({25, 25}, {325, 225});
+    Release();
+    EXPECT_EQ(calls, "drop ");
+    Click({25, 25});
+    EXPECT_EQ(calls, "drop click ") << "it can be pressed again";
 }
 
 TEST_F(DragTest, WhateverEndsADragNothingIsLeftOfIt) {
