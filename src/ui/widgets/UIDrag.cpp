@@ -1,5 +1,7 @@
 #include "ui/widgets/UIDrag.h"
 
+#include <algorithm>
+
 #include "engine/object/Describe.h"
 #include "engine/object/SceneObject.h"
 #include "engine/ui/RectUtility.h"
@@ -30,8 +32,12 @@ void UIDrag::Describe() {
         .Method("Resume", &UIDrag::Resume);
 }
 
-void UIDrag::OnBeginDrag(PointerEventData&) {
-    if (!isCanDrag || isDragging) return;
+void UIDrag::OnBeginDrag(PointerEventData& eventData) {
+    if (!isCanDrag) {
+        PassOn(eventData);
+        return;
+    }
+    if (isDragging) return;
     isDragging = true;
     orginalPos = GetTransform().GetPosition();
     if (const auto* rect = As<RectTransform>(&GetTransform())) {
@@ -62,6 +68,20 @@ void UIDrag::OnBeginDrag(PointerEventData&) {
     }
     beginDragCallback();
     Log::Info("OnBeginDrag");
+}
+
+void UIDrag::PassOn(PointerEventData& eventData) {
+    const auto takesDrags = [](Component* component) {
+        const auto* drag = As<UIDrag>(component);
+        return component->IsActiveAndEnabled() && (drag ? drag->isCanDrag : As<DragHandler>(component) != nullptr);
+    };
+    SceneObject* taker = &owner;
+    while (taker && std::ranges::none_of(taker->GetComponents(), takesDrags)) taker = taker->GetParent();
+    if (!taker || taker == &owner) return;
+    eventData.pointerDrag = taker;
+    // A list that still glides stops first.
+    Execute(eventData.pointerDrag.Get(), eventData, &InitializePotentialDragHandler::OnInitializePotentialDrag);
+    Execute(eventData.pointerDrag.Get(), eventData, &BeginDragHandler::OnBeginDrag);
 }
 
 void UIDrag::OnDrag(PointerEventData& eventData) {

@@ -15,7 +15,8 @@ namespace client {
 ///     icon:SetDragData(thing)
 ///     slot:SetIsCanDrop(true)
 ///     slot:ListenDropCallback(function(thing, icon) Keep(thing) end)
-/// While it is dragged it is drawn on top, and pointer events reach what is below it.
+/// While it is dragged it is drawn on top, and pointer events reach what is below it. If it can't be dragged, a drag that begins
+/// on it scrolls the list around it.
 class UIDrag final : public Component, public BeginDragHandler, public DragHandler, public EndDragHandler, public DropHandler {
 public:
     using DropCallBackAction = Callback<void(const lua::Reference& dragData, SceneObject* dragGo), struct DropCallBackActionTag>;
@@ -49,6 +50,8 @@ public:
 
 private:
     void End();
+    /// Lets the nearest object above that takes drags have this one, such as the list around an empty slot.
+    void PassOn(PointerEventData& eventData);
 
     bool isCanDrag = false, isCanDrop = false;
     lua::Reference dragData;

@@ -90,6 +90,38 @@ TEST_F(DragTest, AThingWithCanvasesOfItsOwnIsDroppedToo) {
     EXPECT_EQ(calls, "drop click ") << "it can be pressed again";
 }
 
+TEST_F(DragTest, AThingThatCanNotBeDraggedLetsItsListScroll) {
+    const auto showSlot = [&](const char* list, const char* others) -> SceneObject& {
+        return Show(Format(R"({"rect": [0, 0, 100, 100], "components": [{0}], "children": [
+            {"name": "content", "rect": [0, -100, 100, 200], "children": [
+                {"name": "slot", "rect": [0, 100, 100, 100],
+                 "components": [{"type": "Image"}, {"type": "Button"}, {"type": "UIDrag"}{1}]}]}]})",
+                           list, others));
+    };
+    const char* const list = R"({"type": "ScrollView", "content": "content", "horizontal": false})";
+    struct Case {
+        const char *list, *others;
+        float way;
+        int clicks;
+    } const cases[] = {
+        {list, "", 30, 0},
+        {list, R"(, {"type": "EventTriggerListener"})", 0, 1},    // takes the drag itself
+        {"", "", 0, 1},
+    };
+    for (const Case& each : cases) {
+        SceneObject& shown = showSlot(each.list, each.others);
+        const RectTransform& content = RectOf(*shown.Find("content"));
+        const float home = content.GetAnchoredPosition().y;
+        int clicks = 0;
+        shown.Find("content/slot")->GetComponent<Button>()->onClick.AddListener([&] { ++clicks; });
+        HoldAt({50, 20}, {50, 80});
+        EXPECT_EQ(content.GetAnchoredPosition().y - home, each.way) << each.list << each.others;
+        Release();
+        EXPECT_EQ(clicks, each.clicks) << each.list << each.others;
+        DestroyNow(&shown);
+    }
+}
+
 TEST_F(DragTest, WhateverEndsADragNothingIsLeftOfIt) {
     const std::function<void(UIDrag&)> ends[] = {
         [](UIDrag& icon) { icon.SetIsCanDrag(false); },
