@@ -18,12 +18,12 @@ public:
     Listening(const Listening&) = delete;
     ~Listening() { End(); }
 
-    /// Replaces the previous listener.
+    /// Replaces the previous listener. `Event::RemoveAllListeners` keeps a lasting one.
     template <class... Args, class F>
-    void Begin(Object& sender, Event<Args...>& event, F call) {
+    void Begin(Object& sender, Event<Args...>& event, F call, bool isLasting = false) {
         End();
         const EventCallback<Args...> callback = lifeline.emplace().Tie(std::move(call));
-        event.AddListener(callback);
+        isLasting ? event.AddLastingListener(callback) : event.AddListener(callback);
         remove = [sender = Ref<Object>(&sender), &event, callback] {
             if (sender) event.RemoveListener(callback);
         };

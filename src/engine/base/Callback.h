@@ -95,9 +95,17 @@ public:
     using Listener = EventCallback<Args...>;
 
     void AddListener(const Listener& listener) { listeners += listener; }
+    /// Adds a listener that `RemoveAllListeners` keeps.
+    void AddLastingListener(const Listener& listener) {
+        listeners += listener;
+        lasting += listener;
+    }
     /// Removes the last listener that equals `listener`.
-    void RemoveListener(const Listener& listener) { listeners -= listener; }
-    void RemoveAllListeners() { listeners = {}; }
+    void RemoveListener(const Listener& listener) {
+        listeners -= listener;
+        lasting -= listener;
+    }
+    void RemoveAllListeners() { listeners = lasting; }
     bool HasListeners() const { return static_cast<bool>(listeners); }
 
     void Invoke(Args... args) const {
@@ -107,6 +115,7 @@ public:
 
 private:
     Listener listeners;
+    Listener lasting;    // those of `listeners` that `RemoveAllListeners` keeps
 };
 
 }    // namespace engine

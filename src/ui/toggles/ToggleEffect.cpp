@@ -29,7 +29,9 @@ void ToggleEffect::FindToggle() {
 }
 
 void ToggleEffect::Listen() {
-    if (toggle) listening.Begin(*toggle, toggle->onValueChanged, [this](bool isOn) { Show(isOn); });
+    // A lasting listener: scripts replace the others of a toggle each time they show its window.
+    const auto show = [this](bool isOn) { Show(isOn); };
+    if (toggle) listening.Begin(*toggle, toggle->onValueChanged, show, true);
 }
 
 }    // namespace client

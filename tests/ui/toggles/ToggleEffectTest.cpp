@@ -7,6 +7,7 @@
 #include "ui/buttons/ButtonEx.h"
 #include "ui/buttons/ClickSound.h"
 #include "ui/effects/materials/UIGrayscale.h"
+#include "ui/extensions/ControlExtensions.h"
 #include "ui/toggles/ToggleEffect.h"
 
 namespace client {
@@ -49,6 +50,20 @@ TEST_F(ToggleEffectTest, AToggleMaySwitchItsOwnObject) {
     EXPECT_FALSE(tab.IsActive()) << "the last list decides";
     tab.SetActive(true);
     EXPECT_FALSE(tab.IsActive());
+}
+
+TEST_F(ToggleEffectTest, ANewClickListenerReplacesAllButTheEffects) {
+    SceneObject& tab = Show(R"({"rect": [0, 0, 40, 40], "components": [{"type": "Image"}, {"type": "Toggle"},
+            {"type": "ToggleActivator", "actives": ["mark"]}, {"type": "ButtonActivator", "objects": ["page"]}],
+        "children": [{"name": "mark"}, {"name": "page", "active": false}]})");
+    RunFrame();
+    int clicks = 0;
+    for (int i = 0; i < 2; ++i) ToggleExtensions::AddClickListener(*tab.GetComponent<Toggle>(), [&](bool) { ++clicks; });
+    Click({20, 20});
+    EXPECT_EQ(ActiveOf(tab), "mark");
+    EXPECT_EQ(clicks, 1);
+    Click({20, 20});
+    EXPECT_EQ(ActiveOf(tab), "");
 }
 
 TEST_F(ToggleEffectTest, EachClickFlipsObjects) {
