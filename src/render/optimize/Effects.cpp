@@ -22,7 +22,9 @@ AttributeFlag Effects::GetAttributeFlag(const PipelineContext& pipelineContext) 
 }
 
 void Effects::Execute(ProcessStep processStep, PipelineContext& pipelineContext) {
-    if (processStep == ProcessStep::CameraRenderBegin && pipelineContext.isMainCamera) UpdateScreenSizeCulling(pipelineContext);
+    if (processStep != ProcessStep::CameraRenderBegin || !pipelineContext.isMainCamera) return;
+    // Several cameras may have the tag of the main camera.
+    if (pipelineContext.camera == Cameras::mainCamera()) UpdateScreenSizeCulling(pipelineContext);
 }
 
 int Effects::GetFreeSlotIndex() {

@@ -219,6 +219,26 @@ TEST_F(EffectsTest, HiddenPartsNeverStartAndComeBackWithTheQuality) {
     }
 }
 
+TEST_F(EffectsTest, OnlyTheMainCameraHidesEffects) {
+    setting.useCulling = setting.useQualityLod = true;
+    setting.qualityLods = {{.assetMask = 1, .distance = 10, .QualityLevel = SRPQualityLevel::Low}};
+    setting.budgetPerFrame = 0;    // one effect for each camera
+    // Has the same tag, draws before the main camera, and is far from the effects.
+    Camera& other = AddCamera();
+    other.depth = -1;
+    other.cullingMask = {};
+    other.GetTransform().SetPosition({0, 0, 50});
+    for (int i = 0; i < 2; ++i) Show({{1, notInLow}});
+    Frame(10);
+    std::string trace;
+    RenderTrace::WriteTo(&trace);
+    Frame();
+    RenderTrace::WriteTo(nullptr);
+    std::size_t drawn = 0;
+    for (std::size_t at = 0; (at = trace.find("draw Particles", at)) != std::string::npos; ++at) ++drawn;
+    EXPECT_EQ(drawn, 2);
+}
+
 TEST_F(EffectsTest, LowerQualityLevelsThinAnEffectOut) {
     SRPEffect& effect = Show({{1}, {1, notInGood}, {1, notInNormal}, {1, notInLow}});
     const auto at = [&](int level) {

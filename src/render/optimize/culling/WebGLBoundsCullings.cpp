@@ -47,7 +47,9 @@ void WebGLBoundsCullings::RemoveCullingBounds(int index) {
 }
 
 void WebGLBoundsCullings::Execute(ProcessStep processStep, PipelineContext& pipelineContext) {
-    if (processStep == ProcessStep::CamerRenderEnd && pipelineContext.isMainCamera) CullingInWeb(pipelineContext);
+    if (processStep != ProcessStep::CamerRenderEnd || !pipelineContext.isMainCamera) return;
+    // Several cameras may have the tag of the main camera.
+    if (pipelineContext.camera == Cameras::mainCamera()) CullingInWeb(pipelineContext);
 }
 
 void WebGLBoundsCullings::CullingInWeb(PipelineContext& context) {
