@@ -218,6 +218,33 @@ TEST_F(MeshParticleTest, ItWaitsPlaysAndEndsByItsClock) {
         }
 }
 
+TEST_F(MeshParticleTest, AParticleStartsWhereItsObjectIsEachTimeItPlays) {
+    MeshParticleRenderer& particle = AddParticle(R"("isLocal": false, "duration": 10, "startTime": 5, "enableParticleFunc": 14,
+        "intValueArray": [{"id": 101, "value": 0}, {"id": 305, "value": 0}],
+        "vector4ValueArray": [{"id": 103, "value": [6, 0, 0, 0]}, {"id": 203, "value": [0, 0, 60, 0]},
+                              {"id": 310, "value": [2, 1, 1, 0]}])");
+    SceneObject& parent = SceneObject::Create("Parent");
+    parent.GetTransform().SetPosition({1, 2, 3});
+    parent.GetTransform().SetLocalScale({2, 2, 2});
+    particle.owner.SetParent(&parent, false);
+    Transform& transform = particle.GetTransform();
+    const auto expectReplays = [&](Vector3 position, Vector3 euler, Vector3 scale) {
+        for (int i = 0; i < 3; ++i) {
+            particle.owner.SetActive(false);
+            particle.owner.SetActive(true);
+            EXPECT_THAT(transform.GetLocalPosition(), Is(position));
+            EXPECT_THAT(transform.GetLocalEuler(), Is(euler));
+            EXPECT_THAT(transform.GetLocalScale(), Is(scale));
+        }
+    };
+    expectReplays({3, 0, 10}, {0, 0, 30}, {2, 1, 1});
+    transform.SetLocalPosition({0, 5, 0});
+    expectReplays({3, 5, 0}, {0, 0, 30}, {2, 1, 1});
+    transform.SetLocalEuler({0, 0, 10});
+    transform.SetLocalScale({3, 3, 3});
+    expectReplays({3, 5, 0}, {0, 0, 40}, {6, 3, 3});
+}
+
 TEST_F(MeshParticleTest, PropertiesAreWrittenOnlyWhenSeenAndChanged) {
     MeshParticleRenderer& particle = AddParticle(R"("duration": 10, "enableParticleFunc": 1,
         "gradientValueArray": [{"id": 1, "value": {"colors": [[0, "#ff0000"], [0.5, "#ff0000"], [1, "#000000"]]}}])");

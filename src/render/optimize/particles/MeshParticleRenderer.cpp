@@ -146,14 +146,18 @@ void MeshParticleRenderer::PlayParticle() {
     delayPassTime = simulationFrameRateTime = 0;
     passTime = duration > 0 ? std::fmod(startTime, duration) : 0;
     simulationSpeed = 1;
-    if (!isLocal) {
-        startLocalPos = GetTransform().GetPosition();
-        startLocalEuler = GetTransform().GetEuler();
-        startLocalScale = GetTransform().GetWorldScale();
-    }
+    if (!isLocal) TakeStart();
     playState = startDelay > 0 ? ParticlePlayState::Waiting : ParticlePlayState::Playing;
     SetHidden(playState == ParticlePlayState::Waiting);
     UpdateProperty();
+}
+
+/// Values that are still as the last update has left them include the animation, so they keep their start.
+void MeshParticleRenderer::TakeStart() {
+    const Transform& transform = GetTransform();
+    if (transform.GetLocalPosition() != lastPosition) startLocalPos = transform.GetLocalPosition();
+    if (transform.GetLocalRotation() != lastRotation) startLocalEuler = transform.GetLocalEuler();
+    if (transform.GetLocalScale() != lastScale) startLocalScale = transform.GetLocalScale();
 }
 
 void MeshParticleRenderer::PauseParticle() {
@@ -207,6 +211,9 @@ void MeshParticleRenderer::UpdateTrs() {
     if (transform.GetLocalPosition() != position) transform.SetLocalPosition(position);
     if (transform.GetLocalRotation() != writtenRotation) transform.SetLocalRotation(writtenRotation);
     if (!enableFollowScale && transform.GetLocalScale() != scale) transform.SetLocalScale(scale);
+    lastPosition = transform.GetLocalPosition();
+    lastRotation = transform.GetLocalRotation();
+    lastScale = transform.GetLocalScale();
     if (!enableBillBoard) return;
     if (!enableFollowScale && IsSame(scale, blockLocalScale) && IsSame(euler, blockLocalRot)) return;
     const Vector3 seenScale = enableFollowScale ? scale * transform.GetWorldScale() : scale;

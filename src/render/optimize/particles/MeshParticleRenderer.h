@@ -1,5 +1,6 @@
 #pragma once
 
+#include <optional>
 #include <vector>
 
 #include "engine/graphics/components/MeshRenderer.h"
@@ -37,7 +38,7 @@ public:
     Color color = white;
     // The modules add to position and rotation, and multiply the scale.
     Vector3 startLocalPos, startLocalEuler, startLocalScale{1, 1, 1};
-    bool isLocal = false;              // false: the object's world position, rotation and scale at the start replace these values
+    bool isLocal = false;              // false: the object's own position, rotation and scale at the start replace these values
     bool enableFollowScale = false;    // a billboard scales with its object, and the object keeps its own scale
     bool enableBillBoard = false;
     float simulationSpeed = 1;    // updates per second, in multiples of 60. The particle does not play slower
@@ -83,6 +84,7 @@ public:
 
 private:
     void SetHidden(bool isHidden);
+    void TakeStart();
     void UpdateTrs();
     void UpdateVertColor();
     void UpdateUV();
@@ -92,6 +94,9 @@ private:
     float simulationFrameRateTime = 0;    // time since the last update
     Vector3 writtenEuler;
     Quaternion writtenRotation = noRotation;    // the same rotation as a quaternion
+    // The object's local values after the last update.
+    std::optional<Vector3> lastPosition, lastScale;
+    std::optional<Quaternion> lastRotation;
     // The values that the shader got last.
     Vector3 blockLocalScale, blockLocalRot;
     Vector4 blockSheetData, blockUV0_ZW{-1, 0, 0, 0};
