@@ -111,8 +111,9 @@ void MaterialPropertyBlocks::SetPropertyBlockColor(Renderer* renderer, PropertyI
     SetPropertyBlockVector(renderer, nameID, value.ToVector(), isShared);
 }
 
-void MaterialPropertyBlocks::SetPropertyBlockVector(Renderer* renderer, PropertyId nameID, const Vector4& value, bool isShared) {
-    if (!renderer) return;
+Vector4 MaterialPropertyBlocks::SetPropertyBlockVector(Renderer* renderer, PropertyId nameID, const Vector4& value,
+                                                       bool isShared) {
+    if (!renderer) return value;
     RendererItem& item = run.propertyBlockDic[renderer->GetId()];
     if (!item.renderer) AddBlock(item, *renderer);
     if (item.dirtyPlace == notDirty) {
@@ -125,7 +126,9 @@ void MaterialPropertyBlocks::SetPropertyBlockVector(Renderer* renderer, Property
         shared->values.clear();
     }
     const bool isTaken = shared && shared->sortingOrder == renderer->sortingOrder;
-    item.block.SetVector(nameID, isTaken ? shared->FirstValue(nameID, value) : value);
+    const Vector4 given = isTaken ? shared->FirstValue(nameID, value) : value;
+    item.block.SetVector(nameID, given);
+    return given;
 }
 
 void MaterialPropertyBlocks::AddBlock(RendererItem& item, Renderer& renderer) {

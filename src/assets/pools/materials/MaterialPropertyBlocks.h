@@ -16,7 +16,8 @@ class SRPEffect;
 class MaterialPropertyBlocks {
 public:
     static void SetPropertyBlockColor(Renderer* renderer, PropertyId nameID, const Color& value, bool isShared);
-    static void SetPropertyBlockVector(Renderer* renderer, PropertyId nameID, const Vector4& value, bool isShared);
+    /// Returns the value that the renderer gets, which may be that of another copy.
+    static Vector4 SetPropertyBlockVector(Renderer* renderer, PropertyId nameID, const Vector4& value, bool isShared);
     static void UnRegister(const Renderer* renderer);
 
     static void OnEffectAwake(SRPEffect& effect);

@@ -225,20 +225,19 @@ void MeshParticleRenderer::UpdateTrs() {
 }
 
 void MeshParticleRenderer::UpdateVertColor() {
-    const Color wanted = color * vertColor.GetColor(Progress());
-    if (IsSame(wanted.ToVector(), blockVertColor.ToVector())) return;
-    blockVertColor = wanted;
-    MaterialPropertyBlocks::SetPropertyBlockColor(meshRenderer.Get(), GPUParticleShaderID::vertColorID, wanted, sharedBlock);
+    const Vector4 wanted = (color * vertColor.GetColor(Progress())).ToVector();
+    if (!IsSame(wanted, blockVertColor)) blockVertColor = Write(GPUParticleShaderID::vertColorID, wanted);
 }
 
 void MeshParticleRenderer::UpdateUV() {
     const Vector4 sheet = uvAnimation.GetSheet(Progress()), uv = uv0ZWAnimation.GetUV(Progress());
-    if (!IsSame(sheet, blockSheetData)) Write(GPUParticleShaderID::uvAnimationSheetID, blockSheetData = sheet);
-    if (!IsSame(uv, blockUV0_ZW)) Write(GPUParticleShaderID::uv0_ZWID, blockUV0_ZW = uv);
+    if (!IsSame(sheet, blockSheetData)) blockSheetData = Write(GPUParticleShaderID::uvAnimationSheetID, sheet);
+    if (!IsSame(uv, blockUV0_ZW)) blockUV0_ZW = Write(GPUParticleShaderID::uv0_ZWID, uv);
 }
 
-void MeshParticleRenderer::Write(PropertyId id, const Vector4& value) {
-    MaterialPropertyBlocks::SetPropertyBlockVector(meshRenderer.Get(), id, value, sharedBlock);
+/// Returns the value that the shader gets.
+Vector4 MeshParticleRenderer::Write(PropertyId id, const Vector4& value) {
+    return MaterialPropertyBlocks::SetPropertyBlockVector(meshRenderer.Get(), id, value, sharedBlock);
 }
 
 }    // namespace client

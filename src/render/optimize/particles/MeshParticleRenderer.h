@@ -88,7 +88,7 @@ private:
     void UpdateTrs();
     void UpdateVertColor();
     void UpdateUV();
-    void Write(PropertyId id, const Vector4& value);
+    Vector4 Write(PropertyId id, const Vector4& value);
 
     Ref<MeshRenderer> meshRenderer;
     float simulationFrameRateTime = 0;    // time since the last update
@@ -97,10 +97,9 @@ private:
     // The object's local values after the last update.
     std::optional<Vector3> lastPosition, lastScale;
     std::optional<Quaternion> lastRotation;
-    // The values that the shader got last.
+    // The values that the shader got last. Shared ones may be those of another copy.
     Vector3 blockLocalScale, blockLocalRot;
-    Vector4 blockSheetData, blockUV0_ZW{-1, 0, 0, 0};
-    Color blockVertColor{0.0001f, 0, 0, 1};
+    Vector4 blockSheetData, blockUV0_ZW{-1, 0, 0, 0}, blockVertColor{0.0001f, 0, 0, 1};
 };
 
 }    // namespace client

@@ -4,6 +4,7 @@
 #include "engine/graphics/components/MeshRenderer.h"
 #include "engine/particles/ParticleSystem.h"
 #include "render/optimize/SRPEffect.h"
+#include "render/optimize/particles/MeshParticleRenderer.h"
 #include "support/AllocationCounter.h"
 #include "support/PoolsFixture.h"
 
@@ -17,7 +18,8 @@ protected:
     MaterialPropertyBlocksTest() {
         Publish("effects", {{"ring", "SceneObject", Effect({{"type", "ParticleSystem"}})},
                             {"flash", "SceneObject", Effect({{"type", "ParticleSystem"}, {"isLooping", false}})},
-                            {"spark", "SceneObject", Effect({{"type", "MeshParticleRenderer"}, {"isLoop", false}})}});
+                            {"spark", "SceneObject", Effect({{"type", "MeshParticleRenderer"}, {"isLoop", false}})},
+                            {"glow", "SceneObject", Effect({{"type", "MeshParticleRenderer"}, {"isLoop", true}})}});
     }
     ~MaterialPropertyBlocksTest() override {
         Blocks::isUseSharedProperytBlock = true;
@@ -74,6 +76,23 @@ TEST_F(MaterialPropertyBlocksTest, CopiesOfALoopingEffectShowWhatTheFirstOneWrit
     twinA->sortingOrder = 0;
     Blocks::isUseSharedProperytBlock = false;
     EXPECT_EQ(WriteBoth(a, twinA), std::pair(1.0f, 2.0f));
+}
+
+TEST_F(MaterialPropertyBlocksTest, AMeshParticleDoesNotKeepTheColourOfAnotherCopy) {
+    const Ref<SceneObject> glow = Create("glow"), twin = Create("glow");
+    ASSERT_TRUE(glow && twin);
+    auto &first = *glow->Find("B")->GetComponent<MeshParticleRenderer>(),
+         &second = *twin->Find("B")->GetComponent<MeshParticleRenderer>();
+    first.color = {1, 0, 0, 1};
+    second.color = {0, 1, 0, 1};
+    const auto update = [&] {
+        first.UpdateProperty();
+        second.UpdateProperty();
+        Blocks::OnPipelineMonitorRenderBegin();
+        return PartOf(twin, "B")->GetPropertyBlock()->GetColor(GPUParticleShaderID::vertColorID);
+    };
+    EXPECT_EQ(update(), first.color) << "both have changed in the same frame";
+    EXPECT_EQ(update(), second.color);
 }
 
 TEST_F(MaterialPropertyBlocksTest, ACopyWithMoreRenderersDoesNotUseTheBlocksOfOthers) {
