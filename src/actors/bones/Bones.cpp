@@ -40,7 +40,8 @@ void Bones::Describe() {
 }
 
 void Bones::BindBones(client::BindBones* figure) {
-    if (bindBones && bindBones != figure) UnBindBones();
+    // A part stays bound when its figure is destroyed.
+    if (bindBones ? bindBones != figure : isBound) UnBindBones();
     if (!figure) return;
     bindBones = figure;
     actorRender = owner.GetComponent<ActorRender>();

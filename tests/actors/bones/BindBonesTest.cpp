@@ -124,6 +124,17 @@ TEST_F(BindBonesTest, PartsMoveWithTheFigureWhateverItsSkeletonIsDoing) {
     ExpectVertices(coat, {{6, 1, 0}, {6, 3, 0}});
 }
 
+TEST_F(BindBonesTest, ClothesOfADestroyedFigureFitTheNextOne) {
+    BindBones& figure = MakeFigure();
+    Bones& coat = MakePart({1});
+    coat.BindBones(&figure);
+    DestroyNow(&figure.owner);
+    BindBones& next = MakeFigure();
+    next.GetTransform().SetPosition({5, 0, 0});
+    coat.BindBones(&next);
+    ExpectVertices(coat, {{6, 1, 0}});
+}
+
 TEST_F(BindBonesTest, HairIsAtRestWhileItsBonesHaveNoObjects) {
     BindBones& figure = MakeFigure();
     SceneObject* hair = &figure.owner;
