@@ -109,6 +109,10 @@ TEST_F(RenderEffectsTest, SomeGhostsAreKeptForReuse) {
         EXPECT_TRUE(ghosts.back()->Bake());
         EXPECT_EQ(ghosts.back()->owner.GetLayer(), 5) << "for the same cameras";
     }
+    skin.SetMaterial(Look());
+    FrameCalls::RunLateFrame();
+    EXPECT_EQ(ghosts[24]->owner.GetComponent<MeshRenderer>()->GetMaterial(), Look())
+        << "another figure may use the old one by now";
     for (int i = 0; i < 22; ++i) ActorGhost::DestoryActorGhost(ghosts[i]);
     FinishDestroys();
     EXPECT_EQ(count(), 21u);

@@ -60,6 +60,11 @@ bool ActorGhost::Bake() {
     return true;
 }
 
+/// The figure's material may be a clone. When the figure gives it back, another one may get it and change its colours.
+void ActorGhost::OnLateFrame() {
+    if (sourceSkinRender) meshRenderer->SetMaterial(sourceSkinRender->GetMaterial());
+}
+
 void ActorGhost::TryDestoryMesh() {
     if (bakeId > 0) BakeMeshPools::Instance().ReleaseBakeMesh(std::exchange(bakeId, 0));
     bakeMesh = nullptr;

@@ -21,6 +21,7 @@ public:
 
     /// Copies the current pose.
     bool Bake();
+    void OnLateFrame() override;
     void OnDestroyed() override { TryDestoryMesh(); }
 
 private:
