@@ -104,6 +104,8 @@ TEST_F(FigureTest, FiguresDownloadTheirPartsOnceTheyAreSeen) {
         figures[1]:GetComponent("ActorRender"):SetIsUseLODCulling(true, 0))");
     const SkinnedMeshRenderer& skin = *Figure(1)->GetComponentInChildren<SkinnedMeshRenderer>();
     EXPECT_TRUE(RunUntil([&] { return skin.mesh && skin.mesh->name.find("_lod2") != std::string::npos; }));
+    Tell("figures[1]:GetComponent('ActorRender'):Clear()");
+    EXPECT_TRUE(RunUntil([&] { return skin.mesh && skin.mesh->name.find("_lod") == std::string::npos; })) << "as new";
 }
 
 TEST_F(FigureTest, NobodyIsSeenHalfDressed) {

@@ -189,6 +189,7 @@ void ActorRender::Clear() {
     SetIsMainRole(false);
     SetIgnorePlaneTest(false);
     SetUseMaterialLODLevel(0);
+    SetIsUseLODCulling(false, 0);
     knownReasons = 0;
     ClearGhost();
     if (ActorAnimController* controller = GetAnimController()) controller->Clear();
