@@ -2,7 +2,8 @@
     "name": "Scene/MirrorSurface",
     "group": "MapPhong",
     "queue": 2000,
-    "properties": {"_Color": [1, 1, 1, 1]}
+    "properties": {"_Color": [1, 1, 1, 1]},
+    "passes": [{"tag": "Forward"}, {"tag": "DepthOnly", "colorMask": 0}]
 }
 ---
 // Shows the picture of a `MirrorReflection`. "_Color" tints the glass.

@@ -2,7 +2,8 @@
     "name": "Scene/PlaneMirror",
     "group": "MapPhong",
     "queue": 2000,
-    "properties": {"_MainTex": "white", "_Color": [1, 1, 1, 1]}
+    "properties": {"_MainTex": "white", "_Color": [1, 1, 1, 1]},
+    "passes": [{"tag": "Forward"}, {"tag": "DepthOnly", "colorMask": 0}]
 }
 ---
 // Shows the picture of a `PlaneReflection`. "_Color" tints the glass.

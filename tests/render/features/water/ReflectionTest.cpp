@@ -421,6 +421,19 @@ TEST_F(MirrorTest, ReflectionComShowsWhatTheCameraSees) {
     EXPECT_GT(CountWrong(Picture("dull glass again"), expected, surface), 100);
 }
 
+TEST_F(MirrorTest, MirrorsAreDrawnAlsoIfDepthIsDrawnFirst) {
+    for (const char* name : {"MirrorSurface", "PlaneMirror"}) {
+        MeshRenderer& glass = Add("Glass", Mesh::Plane(), Material::Create(SampleShader(name)), {0, 0, 3});
+        glass.GetMaterial()->properties.SetColor("_Color", black);
+        const std::vector<bool> surface = Find(glass);
+        asset->optimizeSetting->preZSetting = {.usePreZ = true, .onlyAlphaTest = false};
+        EXPECT_EQ(Count(Picture(Format("{0} after its depth", name)), surface, Color32(0, 0, 0)),
+                  std::ranges::count(surface, true));
+        asset->optimizeSetting->preZSetting = {};
+        DestroyNow(&glass.owner);
+    }
+}
+
 TEST_F(MirrorTest, AMirrorIsBlackForOtherCamerasAndInOtherMirrors) {
     MeshRenderer& glass = AddPond("_ReflectTexture", "texture(_ReflectTexture, at).rgb");
     const std::vector<bool> surface = Find(glass);
