@@ -24,7 +24,7 @@ std::optional<Matrix4> WorldToPlane(const Transform& transform);
 /// The axis-aligned rectangle around `rect` after a transformation of its world corners.
 Rectangle RectBounds(const RectTransform& rect, const Matrix4& worldToTarget);
 /// The axis-aligned rectangle around `rect` in the space of `target`, even while an object above both is scaled to 0. No value
-/// if only `target` is.
+/// if `target` itself is scaled to 0.
 std::optional<Rectangle> RectBounds(const RectTransform& rect, const RectTransform& target);
 /// Whether the matrix neither rotates nor scales.
 bool IsPlainMove(const Matrix4& matrix);

@@ -34,8 +34,8 @@ public:
 
     /// Creates all cells again in the next step of the frame, once, no matter how often it is called before.
     void Reload(const Callback<void()>& callback = {});
-    /// Scrolls until a cell is at the beginning of the view, plus `offset`. With a `speed` above 0, a horizontal list glides
-    /// there, by so many times its scroll range a second. A negative index cancels the jump.
+    /// Scrolls until a cell is at the beginning of the view, plus `offset`, or until the list is at its end. With a `speed` above
+    /// 0, a horizontal list glides there, by so many times its scroll range a second. A negative index cancels the jump.
     void JumpToIndex(int index, float offset, float speed);
     bool IsJumping() const { return jumpIndex >= 0; }
 
