@@ -242,7 +242,7 @@ TEST_F(ProfileWindowTest, TheSocketProfileCountsMessagesAndListsConnections) {
               "65001, R, 1, 0.00, 0.00\n"
               "8, R, 2, 2.00, 3.00\n"
               "65002, Send, 2, 0.00, 0.00\n");
-    const std::string time = ToText(SRPTime::GetFrameTime());
+    const std::string time = Format("{0:R}", SRPTime::GetFrameTime());
     EXPECT_EQ(host["title_socket.csv"],
               "Index, Type, Code, Time(s), Size(Kb)\n"
               "0, 请求连接Socket: ws://a:1, 65000, " +
