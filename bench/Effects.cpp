@@ -32,8 +32,9 @@ void WalkAndBoundsPass(benchmark::State& bench) {
     }
     PipelineContext context;
     asset->GetSetting(context);
-    context.SetCamera(*SceneObject::Create("Camera").AddComponent<Camera>());
-    context.isMainCamera = true;
+    SceneObject& eye = SceneObject::Create("Camera");
+    eye.tag = "MainCamera";    // other cameras cull no effects
+    context.SetCamera(*eye.AddComponent<Camera>());
     const auto run = [&] {
         context.calcedFlag = CameraCalcedFlag::None;
         Effects::Instance().Execute(ProcessStep::CameraRenderBegin, context);
