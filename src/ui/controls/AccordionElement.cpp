@@ -86,8 +86,8 @@ void AccordionElement::MoveScroll() {
 
 void AccordionElement::StartTween() {
     tweenActive = IsOn();
-    // It may have been filled while it was hidden.
-    LayoutRebuilder::ForceRebuildLayoutImmediate(*content->GetRectTransform());
+    // The content may have been filled while it was hidden, or never laid out.
+    if (tweenActive) LayoutRebuilder::RebuildMarked();
     const float height = GetExpandedHeight();
     tweenFrom = tweenActive ? 0 : height;
     tweenTo = tweenActive ? height : 0;

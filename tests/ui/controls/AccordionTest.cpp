@@ -106,6 +106,23 @@ TEST_F(AccordionTest, ABlockFilledWhileTheListWasHiddenOpensWithItsNewHeight) {
     EXPECT_EQ(HeightOf("b block"), 135);
 }
 
+TEST_F(AccordionTest, ABlockThatWasNeverLaidOutOpensWithTheHeightForItsWidthInTheList) {
+    SceneObject& root = Show(R"({"rect": [0, 0, 100, 100],
+        "components": [{"type": "VerticalLayoutGroup", "childForceExpandHeight": false}, {"type": "Accordion", "transitionType": "Tween"}],
+        "children": [
+            {"name": "headline", "components": [{"type": "RectTransform"}, {"type": "AccordionElement", "content": "block"}]},
+            {"name": "block", "active": false, "components": [{"type": "RectTransform", "sizeDelta": [20, 0]},
+                 {"type": "LayoutElement", "minHeight": 0}, {"type": "GridLayoutGroup", "cellSize": [20, 20]}],
+             "children": [{"rect": [0, 0, 20, 20]}, {"rect": [0, 0, 20, 20]}, {"rect": [0, 0, 20, 20]}, {"rect": [0, 0, 20, 20]}]}]})");
+    RunFrames(8);
+    root.SetActive(false);
+    root.Find("headline")->GetComponent<Toggle>()->SetIsOn(true);
+    RunFrame();
+    root.SetActive(true);
+    RunFrames(8);
+    EXPECT_EQ(PlaceOf(*root.Find("block")).height, 20);
+}
+
 TEST_F(AccordionTest, WithoutADurationItOpensInTheNextFrame) {
     ShowList(R"({"type": "Accordion", "transitionType": "Tween", "transitionDuration": 0})");
     RunFrames(2);
