@@ -35,7 +35,8 @@ void AccordionElement::OnCreated() {
     if (contentLayout) layoutSpacing = contentLayout->GetSpacing();
     accordion = owner.GetComponentInParents<Accordion>();
     scrollBox = owner.GetComponentInParents<ScrollView>();
-    listening.Begin(*this, onValueChanged, [this](bool state) { OnValueChanged(state); });
+    const auto change = [this](bool state) { OnValueChanged(state); };
+    listening.Begin(*this, onValueChanged, change, true);
     Refresh();
 }
 

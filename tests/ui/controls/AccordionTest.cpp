@@ -1,6 +1,7 @@
 #include "support/CapturedLog.h"
 #include "ui/TemplateFixture.h"
 #include "ui/controls/AccordionElement.h"
+#include "ui/extensions/ControlExtensions.h"
 
 namespace client {
 namespace {
@@ -56,6 +57,9 @@ TEST_F(AccordionTest, ABlockOpensAndClosesAtOnce) {
     EXPECT_EQ(PlaceOf(*list).height, 160);
     Click({50, 70});
     EXPECT_EQ(HeightOf("b block"), -1);
+    ToggleExtensions::AddClickListener(*list->Find("b")->GetComponent<Toggle>(), [](bool) {});
+    Click({50, 70});
+    EXPECT_EQ(HeightOf("b block"), 100) << "a script's new listener does not replace that of the accordion";
 }
 
 TEST_F(AccordionTest, ABlockGrowsAndTheListFollowsSoThatItIsSeen) {
