@@ -37,7 +37,8 @@ void ShrinkButton::OnStart() {
     auto* toggle = owner.GetComponent<Toggle>();
     if (!toggle) return;
     ShrinkOrUnShrink(toggle->IsOn());
-    listening.Begin(*toggle, toggle->onValueChanged, [this](bool value) { ToggleIsOnChange(value); });
+    const auto change = [this](bool value) { ToggleIsOnChange(value); };
+    listening.Begin(*toggle, toggle->onValueChanged, change, true);
 }
 
 void ShrinkButton::ToggleIsOnChange(bool value) {

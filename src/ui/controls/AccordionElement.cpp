@@ -35,7 +35,8 @@ void AccordionElement::OnCreated() {
     if (contentLayout) layoutSpacing = contentLayout->GetSpacing();
     accordion = owner.GetComponentInParents<Accordion>();
     scrollBox = owner.GetComponentInParents<ScrollView>();
-    listening.Begin(*this, onValueChanged, [this](bool state) { OnValueChanged(state); });
+    const auto change = [this](bool state) { OnValueChanged(state); };
+    listening.Begin(*this, onValueChanged, change, true);
     Refresh();
 }
 
@@ -86,8 +87,8 @@ void AccordionElement::MoveScroll() {
 
 void AccordionElement::StartTween() {
     tweenActive = IsOn();
-    // It may have been filled while it was hidden.
-    LayoutRebuilder::ForceRebuildLayoutImmediate(*content->GetRectTransform());
+    // The content may have been filled while it was hidden, or never laid out.
+    if (tweenActive) LayoutRebuilder::RebuildMarked();
     const float height = GetExpandedHeight();
     tweenFrom = tweenActive ? 0 : height;
     tweenTo = tweenActive ? height : 0;

@@ -1,6 +1,7 @@
 #include "ui/controls/PassEvent.h"
 
 #include "engine/object/Describe.h"
+#include "engine/ui/controls/InputField.h"
 #include "engine/ui/events/EventSystem.h"
 
 namespace client {
@@ -22,7 +23,10 @@ Ref<SceneObject> UIPassEvent::FindBelow(PointerEventData& data) {
 }
 
 void UIPassEvent::PassClick(PointerEventData& data) {
-    PassEventDown(data, &SubmitHandler::OnSubmit);
+    const Ref<SceneObject> below = FindBelow(data);
+    if (!below || below == &owner) return;
+    // Other controls treat a submit event like a click, so they would act twice. An input field needs it to get the focus.
+    if (!below->GetComponent<Selectable>() || below->GetComponent<InputField>()) PassEventDown(data, &SubmitHandler::OnSubmit);
     PassEventDown(data, &PointerClickHandler::OnPointerClick);
 }
 

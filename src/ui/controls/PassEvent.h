@@ -27,7 +27,7 @@ private:
     bool passing = false;
 };
 
-/// Sends both a submit and a click event, so a button underneath reacts twice.
+/// Sends a submit event, then a click event. Controls other than input fields only get the click.
 class PassPointerClickEvent final : public UIPassEvent, public PointerClickHandler {
 public:
     static void Describe();

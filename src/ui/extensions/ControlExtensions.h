@@ -27,8 +27,8 @@ struct ButtonExtensions {
 
 struct ToggleExtensions {
     static void AddValueChangedListener(Toggle& toggle, const Callback<void(bool)>& callback);
-    /// Replaces all listeners but those of a `ToggleEffect`. The callback is called with true when the toggle is switched on,
-    /// unless the callback itself does that.
+    /// Replaces all listeners but lasting ones, such as those of a `ToggleEffect`. The callback is called with true when the
+    /// toggle is switched on, unless the callback itself does that.
     static void AddClickListener(Toggle& toggle, const Callback<void(bool)>& callback);
 };
 

@@ -30,7 +30,10 @@ void ToggleEffect::FindToggle() {
 
 void ToggleEffect::Listen() {
     // A lasting listener: scripts replace the others of a toggle each time they show its window.
-    const auto show = [this](bool isOn) { Show(isOn); };
+    // An earlier listener may have switched the toggle back, or destroyed it.
+    const auto show = [this](bool) {
+        if (toggle) Show(toggle->IsOn());
+    };
     if (toggle) listening.Begin(*toggle, toggle->onValueChanged, show, true);
 }
 

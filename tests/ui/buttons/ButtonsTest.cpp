@@ -103,6 +103,7 @@ TEST_F(ButtonsTest, AGroupFoldsTogetherAndShowsOneDot) {
         EXPECT_EQ(RectOf(move).GetAnchoredPosition().x, -(width / 2));
         EXPECT_TRUE(move.IsActive());
         EXPECT_EQ(item.GetComponent<CanvasGroup>()->GetAlpha(), width > 100 ? 1 : 0);
+        toggle.onValueChanged.RemoveAllListeners();    // as scripts do before they add their own
         toggle.SetIsOn(false);
         RunFrames(2);
         EXPECT_TRUE(move.IsActive());

@@ -1,6 +1,7 @@
 #include "support/CapturedLog.h"
 #include "ui/TemplateFixture.h"
 #include "ui/controls/AccordionElement.h"
+#include "ui/extensions/ControlExtensions.h"
 
 namespace client {
 namespace {
@@ -56,6 +57,9 @@ TEST_F(AccordionTest, ABlockOpensAndClosesAtOnce) {
     EXPECT_EQ(PlaceOf(*list).height, 160);
     Click({50, 70});
     EXPECT_EQ(HeightOf("b block"), -1);
+    ToggleExtensions::AddClickListener(*list->Find("b")->GetComponent<Toggle>(), [](bool) {});
+    Click({50, 70});
+    EXPECT_EQ(HeightOf("b block"), 100) << "a script's new listener does not replace that of the accordion";
 }
 
 TEST_F(AccordionTest, ABlockGrowsAndTheListFollowsSoThatItIsSeen) {
@@ -104,6 +108,23 @@ TEST_F(AccordionTest, ABlockFilledWhileTheListWasHiddenOpensWithItsNewHeight) {
     list->SetActive(true);
     RunFrames(8);
     EXPECT_EQ(HeightOf("b block"), 135);
+}
+
+TEST_F(AccordionTest, ABlockThatWasNeverLaidOutOpensWithTheHeightForItsWidthInTheList) {
+    SceneObject& root = Show(R"({"rect": [0, 0, 100, 100],
+        "components": [{"type": "VerticalLayoutGroup", "childForceExpandHeight": false}, {"type": "Accordion", "transitionType": "Tween"}],
+        "children": [
+            {"name": "headline", "components": [{"type": "RectTransform"}, {"type": "AccordionElement", "content": "block"}]},
+            {"name": "block", "active": false, "components": [{"type": "RectTransform", "sizeDelta": [20, 0]},
+                 {"type": "LayoutElement", "minHeight": 0}, {"type": "GridLayoutGroup", "cellSize": [20, 20]}],
+             "children": [{"rect": [0, 0, 20, 20]}, {"rect": [0, 0, 20, 20]}, {"rect": [0, 0, 20, 20]}, {"rect": [0, 0, 20, 20]}]}]})");
+    RunFrames(8);
+    root.SetActive(false);
+    root.Find("headline")->GetComponent<Toggle>()->SetIsOn(true);
+    RunFrame();
+    root.SetActive(true);
+    RunFrames(8);
+    EXPECT_EQ(PlaceOf(*root.Find("block")).height, 20);
 }
 
 TEST_F(AccordionTest, WithoutADurationItOpensInTheNextFrame) {

@@ -1,5 +1,7 @@
 // Clicks that reach what lies below, and those that reach nothing.
 #include "engine/ui/controls/Button.h"
+#include "engine/ui/controls/InputField.h"
+#include "engine/ui/controls/Toggle.h"
 #include "engine/ui/graphics/Image.h"
 #include "ui/TemplateFixture.h"
 #include "ui/controls/EventTriggerListener.h"
@@ -27,14 +29,32 @@ TEST_F(PassEventTest, TheObjectBelowGetsTheEventToo) {
     Click({25, 50});
     EXPECT_EQ(std::exchange(heard, ""), "down up upper submit click ");
 
-    // If both pass the click on, the lower one passes it to itself. That must not go on forever.
+    // If both pass the click on, the lower one finds only itself below the pointer's target.
     Show(R"({"rect": [0, 0, 50, 100], "components": [{"type": "Image"}, {"type": "PassPointerClickEvent"}]})");
     Click({25, 50});
-    EXPECT_EQ(heard, "upper upper upper upper ");
+    EXPECT_EQ(heard, "upper ");
 
     DestroyNow(&below);
     DestroyNow(&upper);
     Click({25, 50});    // nothing is left below
+}
+
+TEST_F(PassEventTest, ControlsBelowActOnceForEachClick) {
+    SceneObject& button = Show(R"({"rect": [0, 0, 50, 50], "components": [{"type": "Image"}, {"type": "Button"}]})");
+    SceneObject& toggle = Show(R"({"rect": [50, 0, 50, 50], "components": [{"type": "Image"}, {"type": "Toggle"}]})");
+    SceneObject& field = Show(R"({"rect": [100, 0, 50, 50], "components": [{"type": "Image"}, {"type": "InputField"}]})");
+    // The label takes the pointer, so the object below it is the one that passes the click on.
+    SceneObject& upper = Show(
+        R"({"rect": [0, 0, 200, 50], "components": [{"type": "Image"}, {"type": "Button"}, {"type": "PassPointerClickEvent"}],
+        "children": [{"name": "label", "rect": [150, 0, 50, 50], "components": [{"type": "Image"}]}]})");
+    int clicks = 0, upperClicks = 0;
+    button.GetComponent<Button>()->onClick.AddListener([&] { ++clicks; });
+    upper.GetComponent<Button>()->onClick.AddListener([&] { ++upperClicks; });
+    for (const int x : {25, 75, 175, 125}) Click({x, 25});
+    EXPECT_EQ(clicks, 1);
+    EXPECT_TRUE(toggle.GetComponent<Toggle>()->IsOn());
+    EXPECT_EQ(upperClicks, 4);
+    EXPECT_TRUE(field.GetComponent<InputField>()->IsFocused());
 }
 
 TEST_F(PassEventTest, ABlockStopsPointersInItsShapeOnly) {

@@ -66,6 +66,23 @@ TEST_F(ToggleEffectTest, ANewClickListenerReplacesAllButTheEffects) {
     EXPECT_EQ(ActiveOf(tab), "");
 }
 
+TEST_F(ToggleEffectTest, ALockedTabThatSendsThePlayerBackIsNotMarked) {
+    const auto tab = [](const char* name, int x, const char* isOn) {
+        return Format(
+            R"({"name": "{0}", "rect": [{1}, 0, 40, 40], "children": [{"name": "mark"}], "components": [{"type": "Image"},
+            {"type": "Toggle", "group": ".", "isOn": {2}}, {"type": "ToggleActivator", "actives": ["{0}/mark"]}]})",
+            name, x, isOn);
+    };
+    SceneObject& tabs = Show(R"({"rect": [0, 0, 80, 40], "components": [{"type": "ToggleGroup"}], "children": [)" +
+                             tab("open", 0, "true") + "," + tab("locked", 40, "false") + "]}");
+    ToggleExtensions::AddClickListener(*tabs.Find("locked")->GetComponent<Toggle>(),
+                                       [&](bool) { tabs.Find("open")->GetComponent<Toggle>()->SetIsOn(true); });
+    RunFrame();
+    Click({60, 20});
+    EXPECT_EQ(ActiveOf(*tabs.Find("open")), "mark");
+    EXPECT_EQ(ActiveOf(*tabs.Find("locked")), "");
+}
+
 TEST_F(ToggleEffectTest, EachClickFlipsObjects) {
     SceneObject& button = Show(R"({"rect": [0, 0, 40, 40],
         "components": [{"type": "Image"}, {"type": "Button"}, {"type": "ButtonActivator", "objects": ["a", "b"]}],
