@@ -163,6 +163,20 @@ TEST_F(AudioItemTest, FadesAreRamps) {
     ExpectAllAreBack();
 }
 
+TEST_F(AudioItemTest, ASequencePlaysClipsThatAreShorterThanTheirFades) {
+    const Ref<AudioItem> item = Make(Mode::SequenceLoop, 2, 0.5);
+    item->subItems[0].fadeInTime = item->subItems[0].fadeOutTime = 0.6f;
+    item->subItems[1].fadeOutTime = 0.6f;
+    item->subItems[1].delay = 1;
+    AudioManager::Play(item);
+    Run(2);
+    const Mix mix = AudioFixture::Listen();
+    EXPECT_EQ(Heard(mix, 0.1, 0.4), 1);
+    EXPECT_EQ(Heard(mix, 0.6, 1.4), 0);
+    EXPECT_EQ(Heard(mix, 1.6, 1.9), 2);
+    ExpectAllAreBack();
+}
+
 TEST_F(AudioItemTest, ADelayedSoundBeginsInTimeWithItsPitchAndFromItsPlace) {
     const Ref<AudioItem> item = Make(Mode::SequencePick);
     item->delay = 0.5f;
