@@ -424,6 +424,11 @@ TEST_F(ImageAttachTest, ASpriteIsNamedByTheNumberOfItsAsset) {
     EXPECT_EQ(Look(onScreen), "hidden");
     settle();
     EXPECT_EQ(Look(onScreen), "axe.sprite");
+
+    // Scripts may also give a sprite to a component without a number.
+    auto& plain = Add<SpriteAttach, Image>({{"useAtlas", true}});
+    plain.LoadSprite(StringPool::LuaStringToId("icons"), StringPool::LuaStringToId("sword"), true);
+    EXPECT_EQ(Look(plain), "sword") << "at once, as the atlas is loaded";
     EXPECT_EQ(log.WarningsAndErrors(), std::vector<std::string>());
 }
 
