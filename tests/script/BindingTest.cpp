@@ -171,6 +171,27 @@ TEST_F(BindingTest, UnnamedValuesAreAcceptedOnlyByEnumerationsThatAllowThem) {
     EXPECT_THROW(ReadEnum(2, EnumOf<RectAxis>()), ContentError);
 }
 
+TEST_F(BindingTest, AFunctionListensToEventsWithDifferentArguments) {
+    EXPECT_EQ(Evaluate(*state, R"(
+        local button = Engine.SceneObject('button'):AddComponent('Button')
+        local toggle = Engine.SceneObject('toggle'):AddComponent('Toggle')
+        local heard = ''
+        local function note(isOn) heard = heard .. tostring(isOn) .. ' ' end
+        local function invoke(isOn)
+            button.onClick:Invoke()
+            toggle.onValueChanged:Invoke(isOn)
+        end
+        button.onClick:AddListener(note)
+        toggle.onValueChanged:AddListener(note)
+        invoke(true)
+        button.onClick:RemoveListener(note)
+        invoke(false)
+        toggle.onValueChanged:RemoveListener(note)
+        invoke(true)
+        return heard)"),
+              "nil true false ");
+}
+
 TEST_F(BindingTest, ScriptsMakeCallbacksFromFunctions) {
     const std::pair<const char*, const char*> cases[] = {
         {"local heard; Std.Callback_int(function(number) heard = number end)(5) return heard", "5"},
@@ -181,7 +202,6 @@ TEST_F(BindingTest, ScriptsMakeCallbacksFromFunctions) {
         {"return rawequal(Std.Callback_int(nil), Std.Callback_int(nil))", "true"},
         {"local f = function() end; return Std.Callback(f) == Std.Callback(f)", "true"},
         {"local f = function() end; keep = Std.Callback(f); return Engine.Events.EventCallback(f) ~= nil", "true"},
-        {"local f = function() end; keep = Std.Callback(f); return Std.Callback_int(f)", "Cannot bind the callback"},
         {"return Std.Callback_int()", "argument 1: function expected, found nothing"},
         {"return Std.Callback_int(print, 5)", "argument 2: table expected, found number"},
         {"return Std.Callback_int(5)", "argument 1: function expected, found number"},

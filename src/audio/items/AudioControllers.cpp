@@ -85,7 +85,7 @@ void AudioSequenceController::Update() {
     if (!IsPlaying()) return;
     Follow();
     player.Update();
-    if (player.fadeoutTime >= player.GetLeftTime() && !player.IsFadeout()) player.Stop();
+    if (player.fadeoutTime >= player.GetLeftTime() && !player.IsFadeout() && !source->IsDelayed()) player.FadeOut();
     if (stopped || player.IsPlaying()) return;
     ++playIndex;
     PlayCurrent();

@@ -15,6 +15,13 @@ void AudioItemPlayer::Play(const Ref<AudioSource>& newSource) {
 }
 
 void AudioItemPlayer::Stop() {
+    // The sound may still be fading in.
+    if (source) volume = source->GetVolume();
+    startTime = -1;
+    FadeOut();
+}
+
+void AudioItemPlayer::FadeOut() {
     if (fadeoutTime > 0)
         stopTime = Clock::Seconds();
     else

@@ -14,8 +14,10 @@ public:
     float fadeoutTime = 0;
 
     void Play(const Ref<AudioSource>& newSource);
-    /// With a fade-out, the sound plays until that is over. Calling this again restarts the fade-out.
+    /// Fades out from the current volume, and then stops. Calling this again restarts the fade-out.
     void Stop();
+    /// Starts the fade-out at the end of a clip. A fade-in that is still running goes on.
+    void FadeOut();
     /// Updates the volume. Call it every frame.
     void Update();
 

@@ -38,6 +38,7 @@ public:
     void Stop();
     /// Also true while a delayed start is pending. A loop plays until it is stopped.
     bool IsPlaying() const;
+    bool IsDelayed() const;
     /// The position in the clip, in seconds; 0 after the end.
     float GetTime() const;
     /// Moves to a position in the clip. A time beyond the end means the end; a loop wraps around instead.
@@ -51,7 +52,6 @@ private:
     friend class Sound;
     double FindPosition() const;
     void StorePosition();
-    bool IsDelayed() const;
     bool HasSoundLeft() const;
     double FindVoiceStart(bool isFirst) const;
     double FindEnd() const;

@@ -7,6 +7,7 @@
 #include <stdexcept>
 #include <string>
 #include <string_view>
+#include <tuple>
 #include <typeinfo>
 #include <unordered_map>
 #include <vector>
@@ -52,12 +53,8 @@ struct Core {
     std::vector<std::shared_ptr<void>> releasedShared;
     bool isReleaseDelayed = true;
 
-    /// The callbacks that were created for script functions, by function and self argument (-1 for none, 0 for nil).
-    struct CallbackRecord {
-        const std::type_info* signature;
-        std::weak_ptr<const CallbackTarget> target;
-    };
-    std::map<std::pair<int, int>, CallbackRecord> callbacks;
+    /// The callbacks that were created for script functions, by function, self argument (-1 for none, 0 for nil) and signature.
+    std::map<std::tuple<int, int, const std::type_info*>, std::weak_ptr<const CallbackTarget>> callbacks;
     std::map<std::pair<const EnumInfo*, int>, int> enums;    // value -> registry index of its userdata
     std::function<std::string(std::string_view)> rename;     // the name under which scripts find a member
 

@@ -69,14 +69,10 @@ CallbackList MakeCallback(const CallbackKind& kind, const Function& function, co
     if (!kind.type->takesFunctions) throw LuaException("No callback type " + kind.type->GetLabel());
     if (!function) return NoCallback(kind);
     // No self argument (-1) is not the same as nil (0): the function is called with one argument less.
-    Core::CallbackRecord& record = function.GetCore()->callbacks[{function.Number(), self ? self->Number() : -1}];
-    if (auto known = record.target.lock()) {
-        if (*record.signature != *kind.signature)
-            throw LuaException("Cannot bind the callback: the function already serves callbacks with other arguments");
-        return CallbackList(std::move(known));
-    }
+    auto& record = function.GetCore()->callbacks[{function.Number(), self ? self->Number() : -1, kind.signature}];
+    if (auto known = record.lock()) return CallbackList(std::move(known));
     auto made = std::make_shared<ScriptTarget>(kind.callScript, function, self);
-    record = {kind.signature, made};
+    record = made;
     return CallbackList(std::move(made));
 }
 

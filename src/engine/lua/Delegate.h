@@ -81,8 +81,8 @@ CallbackKind KindOf() {
 
 }    // namespace detail
 
-/// Creates a callback of type T that calls a script function. The same function with the same table always shares one target,
-/// so that the callback can be found again to remove it. An empty function gives the type's callback that does nothing.
+/// Creates a callback of type T that calls a script function. The same function with the same table has one target for each
+/// signature, so that the callback can be found again to remove it. Without a function, the callback does nothing.
 template <IsCallback T>
 T MakeCallback(const Function& function, const std::optional<Table>& self = {}) {
     return T(detail::MakeCallback(detail::KindOf<T>(), function, self));

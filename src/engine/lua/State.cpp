@@ -289,7 +289,8 @@ void State::CollectReleased() {
         }
         luaL_unref(core->running, LUA_REGISTRYINDEX, number);
         // Also remove its callback records, or the list would grow with every screen that is opened.
-        core->callbacks.erase(core->callbacks.lower_bound({number, -1}), core->callbacks.lower_bound({number + 1, -1}));
+        core->callbacks.erase(core->callbacks.lower_bound({number, -1, nullptr}),
+                              core->callbacks.lower_bound({number + 1, -1, nullptr}));
     }
     for (Life* life : std::exchange(core->releasedObjects, {})) life->DropReference();
     std::exchange(core->releasedShared, {}).clear();

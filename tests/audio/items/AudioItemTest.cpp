@@ -148,6 +148,32 @@ TEST_F(AudioItemTest, FadesAreRamps) {
         EXPECT_NEAR(mix.HowLoud(500, second - 0.05, second + 0.05) / whole, part, 0.05) << second;
     EXPECT_NEAR(mix.FindEnd(), 5, 0.05);
     EXPECT_LT(mix.LargestStep(0, 6), 1.2 * mix.LargestStep(2.5, 3.5));    // no click
+
+    // Stop it in the middle of its fade-in, and again in the middle of the fade-out.
+    const Ref<IAudioPlayer> early = AudioManager::Play(item);
+    Run(1);
+    early->Stop();
+    Run(0.5);
+    early->Stop();
+    Run(2);
+    const Mix soft = AudioFixture::Listen();
+    for (const auto& [second, part] : {std::pair{0.95, 0.475}, {1.1, 0.45}, {1.4, 0.3}, {1.6, 0.225}, {2.0, 0.125}})
+        EXPECT_NEAR(soft.HowLoud(500, second - 0.05, second + 0.05) / whole, part, 0.03) << second;
+    EXPECT_NEAR(soft.FindEnd(), 2.5, 0.05);
+    ExpectAllAreBack();
+}
+
+TEST_F(AudioItemTest, ASequencePlaysClipsThatAreShorterThanTheirFades) {
+    const Ref<AudioItem> item = Make(Mode::SequenceLoop, 2, 0.5);
+    item->subItems[0].fadeInTime = item->subItems[0].fadeOutTime = 0.6f;
+    item->subItems[1].fadeOutTime = 0.6f;
+    item->subItems[1].delay = 1;
+    AudioManager::Play(item);
+    Run(2);
+    const Mix mix = AudioFixture::Listen();
+    EXPECT_EQ(Heard(mix, 0.1, 0.4), 1);
+    EXPECT_EQ(Heard(mix, 0.6, 1.4), 0);
+    EXPECT_EQ(Heard(mix, 1.6, 1.9), 2);
     ExpectAllAreBack();
 }
 

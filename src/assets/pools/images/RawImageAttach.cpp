@@ -126,7 +126,7 @@ void RawImageAttach::TryAdaptResolution() {
     Vector2 middle;
     if (ScreenPointToLocalPointInRectangle(rect, Vector2(Screen::GetWidth(), Screen::GetHeight()) * 0.5f,
                                            canvas->GetEventCamera(), middle))
-        rect.SetAnchoredPosition(middle);
+        rect.SetPosition(rect.TransformPoint(Vector3(middle - rect.GetRect().Center(), 0)));
 }
 
 }    // namespace client

@@ -67,7 +67,7 @@ void SpriteAttach::TryUseAliasAtlasName() {
 }
 
 void SpriteAttach::TryGetSprite() {
-    if (!SystemInfos::s_isAssetBundle || sprite.Get() || guidStrId <= 0 || abName.empty() || assetName.empty()) return;
+    if (!SystemInfos::s_isAssetBundle || sprite.Get() || abName.empty() || assetName.empty()) return;
     const bool isFirst = !sprite;
     if (isFirst)
         sprite = GetPools().BorrowSprite(abName, assetName, WebGLAliasAtlas::AliasAtlasType::None, LoadPriority::UISprite);

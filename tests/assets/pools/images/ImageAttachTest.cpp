@@ -241,13 +241,22 @@ TEST_F(ImageAttachTest, ARawImageShowsItsTextureAndMayCoverTheCanvas) {
     EXPECT_EQ(Look(sea), "hill.png");
     EXPECT_EQ(calls, "sssh");
 
-    RawImageAttach& wide = AddRaw("sea.png", {{"isResolutionImageAdapter", true}, {"isLimitScale", true}});
-    wide.owner.SetParent(&screen, false);
-    Pass(3);
     const auto& canvas = static_cast<const RectTransform&>(screen.GetTransform());
-    const auto& rect = static_cast<const RectTransform&>(wide.owner.GetTransform());
-    EXPECT_EQ(rect.GetSize(), Vector2(96, 96));
-    EXPECT_FLOAT_EQ(rect.GetLocalScale().x, std::max(canvas.GetSize().x, canvas.GetSize().y) / 96 + 0.05f);
+    for (const auto& [anchorMin, anchorMax, pivot] : {std::tuple{Vector2(0.5f), Vector2(0.5f), Vector2(0.5f)},
+                                                      {Vector2(0), Vector2(1), Vector2(0.5f)},
+                                                      {Vector2(0.2f, 0), Vector2(1, 0), Vector2(1, 0)}}) {
+        RawImageAttach& wide = AddRaw("sea.png", {{"isResolutionImageAdapter", true}, {"isLimitScale", true}});
+        wide.owner.SetParent(&screen, false);
+        auto& rect = static_cast<RectTransform&>(wide.owner.GetTransform());
+        rect.SetAnchors(anchorMin, anchorMax);
+        rect.SetPivot(pivot);
+        rect.SetAnchoredPosition({30, -20});
+        Pass(3);
+        EXPECT_EQ(rect.GetSize(), Vector2(96, 96));
+        EXPECT_FLOAT_EQ(rect.GetLocalScale().x, std::max(canvas.GetSize().x, canvas.GetSize().y) / 96 + 0.05f);
+        const Vector3 middle = rect.TransformPoint(Vector3(rect.GetRect().Center(), 0));
+        EXPECT_LT(glm::distance(middle, canvas.GetPosition()), 0.01f) << ToText(middle.x) << ", " << ToText(middle.y);
+    }
 }
 
 TEST_F(ImageAttachTest, AClosedScreenDoesNotKeepItsTexturesFromGoing) {
@@ -415,6 +424,11 @@ TEST_F(ImageAttachTest, ASpriteIsNamedByTheNumberOfItsAsset) {
     EXPECT_EQ(Look(onScreen), "hidden");
     settle();
     EXPECT_EQ(Look(onScreen), "axe.sprite");
+
+    // Scripts may also give a sprite to a component without a number.
+    auto& plain = Add<SpriteAttach, Image>({{"useAtlas", true}});
+    plain.LoadSprite(StringPool::LuaStringToId("icons"), StringPool::LuaStringToId("sword"), true);
+    EXPECT_EQ(Look(plain), "sword") << "at once, as the atlas is loaded";
     EXPECT_EQ(log.WarningsAndErrors(), std::vector<std::string>());
 }
 
