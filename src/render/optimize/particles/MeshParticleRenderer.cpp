@@ -231,7 +231,11 @@ void MeshParticleRenderer::UpdateVertColor() {
 
 void MeshParticleRenderer::UpdateUV() {
     const Vector4 sheet = uvAnimation.GetSheet(Progress()), uv = uv0ZWAnimation.GetUV(Progress());
-    if (!IsSame(sheet, blockSheetData)) blockSheetData = Write(GPUParticleShaderID::uvAnimationSheetID, sheet);
+    // Not shared: copies change their cells in different frames, so they would flicker between their own cell and another's.
+    if (!IsSame(sheet, blockSheetData)) {
+        blockSheetData = sheet;
+        MaterialPropertyBlocks::SetPropertyBlockVector(meshRenderer.Get(), GPUParticleShaderID::uvAnimationSheetID, sheet, false);
+    }
     if (!IsSame(uv, blockUV0_ZW)) blockUV0_ZW = Write(GPUParticleShaderID::uv0_ZWID, uv);
 }
 
