@@ -181,6 +181,11 @@ TEST_F(MeshParticleTest, ItWaitsPlaysAndEndsByItsClock) {
     EXPECT_FLOAT_EQ(particle.passTime, 5);
     particle.ResumeParticle();
 
+    // On a screen with 60 Hz, some frames are a little shorter.
+    particle.UpdateParticle(0.0165f);
+    EXPECT_FLOAT_EQ(particle.passTime, 5.0165f);
+    particle.passTime = 5;
+
     // Slower means fewer updates with longer steps.
     particle.simulationSpeed = 0.1f;
     for (int i = 0; i < 9; ++i) particle.UpdateParticle(1 / 60.0f);

@@ -180,7 +180,8 @@ void MeshParticleRenderer::UpdateParticle(float deltaTime) {
     if (playState != ParticlePlayState::Waiting && playState != ParticlePlayState::Playing) return;
     if (!(simulationSpeed > minSimulationSpeed)) simulationSpeed = minSimulationSpeed;
     simulationFrameRateTime += deltaTime;
-    if (simulationFrameRateTime < 1 / (simulationSpeed * greatestFrameRate)) return;
+    // On a screen with 60 Hz, some frames are a little shorter.
+    if (simulationFrameRateTime < 1 / (simulationSpeed * greatestFrameRate) - 0.002f) return;
     UpdateTime(std::exchange(simulationFrameRateTime, 0.0f));
     if (playState != ParticlePlayState::Playing || !meshRenderer || meshRenderer->isForcedOff) return;
     if (forceInvisiblesUpdate || meshRenderer->IsVisible()) UpdateProperty();
