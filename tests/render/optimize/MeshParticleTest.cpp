@@ -250,6 +250,26 @@ TEST_F(MeshParticleTest, AParticleStartsWhereItsObjectIsEachTimeItPlays) {
     expectReplays({3, 5, 0}, {0, 0, 40}, {6, 3, 3});
 }
 
+TEST_F(MeshParticleTest, ABillboardIsScaledByItsParentsUnlessItIsLocal) {
+    SceneObject& parent = SceneObject::Create("Parent");
+    for (const bool isLocal : {false, true}) {
+        MeshParticleRenderer& particle = AddParticle(R"("enableBillBoard": true, "duration": 10)");
+        particle.isLocal = isLocal;
+        particle.owner.SetParent(&parent, false);
+        Play(0.1f);    // until it has been drawn, it counts as invisible
+        for (const float size : {2.0f, 3.0f, 3.0f}) {
+            parent.GetTransform().SetLocalScale(Vector3(size));
+            for (int replay = 0; replay < 2; ++replay) {
+                Play(0.1f);
+                const PropertyBlock& block = *particle.GetMeshRenderer()->GetPropertyBlock();
+                EXPECT_THAT(Vector3(block.GetVector(GPUParticleShaderID::billboardScaleID)), Is(Vector3(isLocal ? 4 : 4 * size)));
+                particle.owner.SetActive(false);
+                particle.owner.SetActive(true);
+            }
+        }
+    }
+}
+
 TEST_F(MeshParticleTest, PropertiesAreWrittenOnlyWhenSeenAndChanged) {
     MeshParticleRenderer& particle = AddParticle(R"("duration": 10, "enableParticleFunc": 1,
         "gradientValueArray": [{"id": 1, "value": {"colors": [[0, "#ff0000"], [0.5, "#ff0000"], [1, "#000000"]]}}])");

@@ -216,9 +216,10 @@ void MeshParticleRenderer::UpdateTrs() {
     lastRotation = transform.GetLocalRotation();
     lastScale = transform.GetLocalScale();
     if (!enableBillBoard) return;
-    if (!enableFollowScale && IsSame(scale, blockLocalScale) && IsSame(euler, blockLocalRot)) return;
-    const Vector3 seenScale = enableFollowScale ? scale * transform.GetWorldScale() : scale;
-    blockLocalScale = scale;
+    Vector3 seenScale = isLocal ? scale : transform.GetWorldScale();
+    if (enableFollowScale) seenScale = scale * transform.GetWorldScale();
+    if (!enableFollowScale && IsSame(seenScale, blockLocalScale) && IsSame(euler, blockLocalRot)) return;
+    blockLocalScale = seenScale;
     blockLocalRot = {std::fmod(euler.x, 360.0f), std::fmod(euler.y, 360.0f), std::fmod(euler.z, 360.0f)};
     const float number = meshRenderer ? static_cast<float>(meshRenderer->GetId()) : 0;
     Write(GPUParticleShaderID::billboardScaleID, Vector4(seenScale, number));
