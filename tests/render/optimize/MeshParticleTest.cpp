@@ -181,6 +181,11 @@ TEST_F(MeshParticleTest, ItWaitsPlaysAndEndsByItsClock) {
     EXPECT_FLOAT_EQ(particle.passTime, 5);
     particle.ResumeParticle();
 
+    // On a screen with 60 Hz, some frames are a little shorter.
+    particle.UpdateParticle(0.0165f);
+    EXPECT_FLOAT_EQ(particle.passTime, 5.0165f);
+    particle.passTime = 5;
+
     // Slower means fewer updates with longer steps.
     particle.simulationSpeed = 0.1f;
     for (int i = 0; i < 9; ++i) particle.UpdateParticle(1 / 60.0f);
@@ -243,6 +248,26 @@ TEST_F(MeshParticleTest, AParticleStartsWhereItsObjectIsEachTimeItPlays) {
     transform.SetLocalEuler({0, 0, 10});
     transform.SetLocalScale({3, 3, 3});
     expectReplays({3, 5, 0}, {0, 0, 40}, {6, 3, 3});
+}
+
+TEST_F(MeshParticleTest, ABillboardIsScaledByItsParentsUnlessItIsLocal) {
+    SceneObject& parent = SceneObject::Create("Parent");
+    for (const bool isLocal : {false, true}) {
+        MeshParticleRenderer& particle = AddParticle(R"("enableBillBoard": true, "duration": 10)");
+        particle.isLocal = isLocal;
+        particle.owner.SetParent(&parent, false);
+        Play(0.1f);    // until it has been drawn, it counts as invisible
+        for (const float size : {2.0f, 3.0f, 3.0f}) {
+            parent.GetTransform().SetLocalScale(Vector3(size));
+            for (int replay = 0; replay < 2; ++replay) {
+                Play(0.1f);
+                const PropertyBlock& block = *particle.GetMeshRenderer()->GetPropertyBlock();
+                EXPECT_THAT(Vector3(block.GetVector(GPUParticleShaderID::billboardScaleID)), Is(Vector3(isLocal ? 4 : 4 * size)));
+                particle.owner.SetActive(false);
+                particle.owner.SetActive(true);
+            }
+        }
+    }
 }
 
 TEST_F(MeshParticleTest, PropertiesAreWrittenOnlyWhenSeenAndChanged) {

@@ -72,6 +72,9 @@ void Sky::OnFrame() {
 }
 
 void Sky::OnDisabled() {
+    Ref<Material>& shown = RenderSettings::Current().sky;
+    if (shown == _material) shown = replacedSky;
+    replacedSky = nullptr;
     DestroyNow(_material);
     _material = nullptr;
     _tex0.isDirty = _tex1.isDirty = true;
@@ -79,7 +82,8 @@ void Sky::OnDisabled() {
 
 bool Sky::initMaterial() {
     if (!_material && SkyboxShader) _material = Material::Create(SkyboxShader);
-    if (_material) RenderSettings::Current().sky = _material;
+    Ref<Material>& shown = RenderSettings::Current().sky;
+    if (_material && shown != _material) replacedSky = std::exchange(shown, _material);
     return static_cast<bool>(_material);
 }
 

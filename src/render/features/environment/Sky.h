@@ -60,6 +60,7 @@ private:
     float _blendFactor = 0;
     Gradient _blendGradient;
     Ref<Material> _material;
+    Ref<Material> replacedSky;    // returns when this one is disabled
     Colors _tex0, _tex1;
 };
 

@@ -180,7 +180,8 @@ void MeshParticleRenderer::UpdateParticle(float deltaTime) {
     if (playState != ParticlePlayState::Waiting && playState != ParticlePlayState::Playing) return;
     if (!(simulationSpeed > minSimulationSpeed)) simulationSpeed = minSimulationSpeed;
     simulationFrameRateTime += deltaTime;
-    if (simulationFrameRateTime < 1 / (simulationSpeed * greatestFrameRate)) return;
+    // On a screen with 60 Hz, some frames are a little shorter.
+    if (simulationFrameRateTime < 1 / (simulationSpeed * greatestFrameRate) - 0.002f) return;
     UpdateTime(std::exchange(simulationFrameRateTime, 0.0f));
     if (playState != ParticlePlayState::Playing || !meshRenderer || meshRenderer->isForcedOff) return;
     if (forceInvisiblesUpdate || meshRenderer->IsVisible()) UpdateProperty();
@@ -215,9 +216,10 @@ void MeshParticleRenderer::UpdateTrs() {
     lastRotation = transform.GetLocalRotation();
     lastScale = transform.GetLocalScale();
     if (!enableBillBoard) return;
-    if (!enableFollowScale && IsSame(scale, blockLocalScale) && IsSame(euler, blockLocalRot)) return;
-    const Vector3 seenScale = enableFollowScale ? scale * transform.GetWorldScale() : scale;
-    blockLocalScale = scale;
+    Vector3 seenScale = isLocal ? scale : transform.GetWorldScale();
+    if (enableFollowScale) seenScale = scale * transform.GetWorldScale();
+    if (!enableFollowScale && IsSame(seenScale, blockLocalScale) && IsSame(euler, blockLocalRot)) return;
+    blockLocalScale = seenScale;
     blockLocalRot = {std::fmod(euler.x, 360.0f), std::fmod(euler.y, 360.0f), std::fmod(euler.z, 360.0f)};
     const float number = meshRenderer ? static_cast<float>(meshRenderer->GetId()) : 0;
     Write(GPUParticleShaderID::billboardScaleID, Vector4(seenScale, number));
@@ -231,7 +233,11 @@ void MeshParticleRenderer::UpdateVertColor() {
 
 void MeshParticleRenderer::UpdateUV() {
     const Vector4 sheet = uvAnimation.GetSheet(Progress()), uv = uv0ZWAnimation.GetUV(Progress());
-    if (!IsSame(sheet, blockSheetData)) blockSheetData = Write(GPUParticleShaderID::uvAnimationSheetID, sheet);
+    // Not shared: copies change their cells in different frames, so they would flicker between their own cell and another's.
+    if (!IsSame(sheet, blockSheetData)) {
+        blockSheetData = sheet;
+        MaterialPropertyBlocks::SetPropertyBlockVector(meshRenderer.Get(), GPUParticleShaderID::uvAnimationSheetID, sheet, false);
+    }
     if (!IsSame(uv, blockUV0_ZW)) blockUV0_ZW = Write(GPUParticleShaderID::uv0_ZWID, uv);
 }
 

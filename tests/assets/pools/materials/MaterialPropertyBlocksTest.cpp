@@ -78,13 +78,15 @@ TEST_F(MaterialPropertyBlocksTest, CopiesOfALoopingEffectShowWhatTheFirstOneWrit
     EXPECT_EQ(WriteBoth(a, twinA), std::pair(1.0f, 2.0f));
 }
 
-TEST_F(MaterialPropertyBlocksTest, AMeshParticleDoesNotKeepTheColourOfAnotherCopy) {
+TEST_F(MaterialPropertyBlocksTest, AMeshParticleShowsItsOwnCellAndDoesNotKeepTheColourOfAnotherCopy) {
     const Ref<SceneObject> glow = Create("glow"), twin = Create("glow");
     ASSERT_TRUE(glow && twin);
     auto &first = *glow->Find("B")->GetComponent<MeshParticleRenderer>(),
          &second = *twin->Find("B")->GetComponent<MeshParticleRenderer>();
     first.color = {1, 0, 0, 1};
     second.color = {0, 1, 0, 1};
+    first.uvAnimation = {.tiles = {2, 1}, .enable = true};
+    second.uvAnimation = {.tiles = {3, 1}, .enable = true};
     const auto update = [&] {
         first.UpdateProperty();
         second.UpdateProperty();
@@ -92,6 +94,8 @@ TEST_F(MaterialPropertyBlocksTest, AMeshParticleDoesNotKeepTheColourOfAnotherCop
         return PartOf(twin, "B")->GetPropertyBlock()->GetColor(GPUParticleShaderID::vertColorID);
     };
     EXPECT_EQ(update(), first.color) << "both have changed in the same frame";
+    EXPECT_EQ(PartOf(twin, "B")->GetPropertyBlock()->GetVector(GPUParticleShaderID::uvAnimationSheetID),
+              second.uvAnimation.GetSheet(0));
     EXPECT_EQ(update(), second.color);
 }
 

@@ -32,6 +32,8 @@ protected:
 };
 
 TEST_F(SkyTest, TheGradientFillsTheSkyAndBlendsToAnother) {
+    const Ref<Material> ownSky = Material::Create(SampleShader("Sky"));
+    RenderSettings::Current().sky = ownSky;
     Sky& sky = AddSky<Sky>();
     sky.SkyboxShader = SampleShader("GradientSky");
     const Gradient day{.colors = {{0, white}, {0.5f, {0.2f, 0.4f, 0.8f, 1}}, {1, {0, 0, 0.4f, 1}}}};
@@ -58,8 +60,15 @@ TEST_F(SkyTest, TheGradientFillsTheSkyAndBlendsToAnother) {
     expectColors("fine gradient sky", [&](float above) { return evening.At(above); });
 
     sky.owner.SetActive(false);
-    EXPECT_FALSE(RenderSettings::Current().sky);
+    EXPECT_EQ(RenderSettings::Current().sky, ownSky);
     Draw();
+
+    // Another scene brings its own settings.
+    sky.owner.SetActive(true);
+    sky.OnFrame();
+    RenderSettings::Current() = {};
+    sky.owner.SetActive(false);
+    EXPECT_FALSE(RenderSettings::Current().sky);
 }
 
 TEST_F(SkyTest, SunMoonAndStarsStandWhereTheyBelong) {
