@@ -29,6 +29,7 @@
 #include "core/host/WebGLPlatSetting.h"
 #include "core/host/WebGLPlayerPrefs.h"
 #include "core/json/JsonConvert.h"
+#include "core/json/JsonUtil.h"
 #include "core/log/WebGLLoginLog.h"
 #include "core/lua/LuaBundleLoader.h"
 #include "core/native/DeviceTool.h"
@@ -400,8 +401,8 @@ int WebGLLoader::CheckPkgVertion() const {
 }
 
 void WebGLLoader::StartDownloads(const std::string& queryUrl) {
-    std::string url1 = Replace(GetReplyText({"param_list", "update_url"}), "\\", "");
-    std::string url2 = Replace(GetReplyText({"param_list", "update_url2"}), "\\", "");
+    std::string url1 = JsonUtil::ToUrl(GetReplyText({"param_list", "update_url"}));
+    std::string url2 = JsonUtil::ToUrl(GetReplyText({"param_list", "update_url2"}));
     if (!loadParams.overrideUpdateUrl.empty()) {
         Log::Error("[WebGLLoader] 注意! 当前正在使用OverrideUpdateUrl, {0}", loadParams.overrideUpdateUrl);
         url1 = loadParams.overrideUpdateUrl;
