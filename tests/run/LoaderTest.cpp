@@ -351,8 +351,8 @@ TEST_F(LoaderTest, TheScriptsOfTheGameComePackByPack) {
     GameRoot::Instance()->ExecuteGm("pcall(require, 'battle')");
     EXPECT_EQ(log.Count("battle run"), 0);
     SetAnswers({});
-    EXPECT_EQ(load("DownloadGameLuaBundles"), "done false") << "it is not tried again before the next start";
-    EXPECT_THAT(events(), IsEmpty());
+    EXPECT_THAT(load("DownloadGameLuaBundles"), testing::EndsWith("done true")) << "the next call tries again";
+    EXPECT_THAT(events(), ElementsAre("/lzmas/lua_game"));
 }
 
 TEST_F(LoaderTest, PacksAreDownloadedAheadInTheOrderOfTheirUse) {

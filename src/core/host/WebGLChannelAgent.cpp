@@ -117,7 +117,7 @@ void WebGLChannelAgent::SaveFallbackUrl(const JsonArray* fallbackUrlData) {
     if (!fallbackUrlData) return;
     std::vector<std::string> urls;
     for (const JsonElement& element : *fallbackUrlData)
-        if (const std::string url = Replace(element.ToString(), "\\", ""); !Contains(urls, url)) urls.push_back(url);
+        if (const std::string url = JsonUtil::ToUrl(element.ToString()); !Contains(urls, url)) urls.push_back(url);
     StoreUrls(GetFallbackKeys(), urls);
     // The reply says whether to ask an audit URL. But servers often name the app's own URLs, even dead ones.
     const std::vector<std::string> own = GetOwnInitUrls();

@@ -3,6 +3,7 @@
 #include <optional>
 
 #include "core/Client.h"
+#include "engine/base/Text.h"
 #include "engine/object/Json.h"
 
 namespace client {
@@ -16,6 +17,11 @@ struct JsonUtil {
         T value{};
         ValueTypeOf<T>().Read(&value, ParseJson(text), NoReferences());
         return value;
+    }
+    /// The URL in a text of a `JsonElement`, which has escapes such as "\/" and "\u0026". Any other backslash is removed.
+    static std::string ToUrl(const std::string& text) {
+        const Json url = Json::parse('"' + text + '"', nullptr, false);
+        return Replace(url.is_string() ? url.get<std::string>() : text, "\\", "");
     }
 };
 

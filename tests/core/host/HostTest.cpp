@@ -258,7 +258,7 @@ TEST_F(HostTest, QueryUrlsComeFromTheLastReplyTheSdkAndTheSetting) {
 
     // A reply may change the channel's id. The URLs that it stores are still found at the next start.
     static const JsonElement reply = JsonConvert::AnalysisJson(
-        R"({"param_list": {"channel_id": "r"}, "fallback_url": ["http:\/\/f\/1", "http://f/1", "http:\/\/q\/a", "http://f/2?p={{plat}}&a={{asset}}&o={{os}}&d={{data}}"]})");
+        R"({"param_list": {"channel_id": "r"}, "fallback_url": ["http:\/\/f\/1", "http://f/1", "http:\/\/q\/a", "http://f/2?p={{plat}}\u0026a={{asset}}&o={{os}}&d={{data}}"]})");
     Use({{"queryUrl", "http://q/a"}, {"channelId", "c"}});
     WebGLChannelAgent::getQueryContentTab = [] { return reply.AsObject(); };
     EXPECT_EQ(WebGLChannelAgent::GetFallbackUrlSaveKey(), "WebGLChannelAgent_QueryFallbackUrlsr");

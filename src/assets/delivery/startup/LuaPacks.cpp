@@ -71,6 +71,8 @@ void LuaPacks::Update() {
 void LuaPacks::Load(const ProgressCallback& progress, const CompleteCallback& complete, bool isXinshou) {
     if (!Begin(load, progress, complete, isXinshou)) return;
     WebGLLoginLog::LogStep(isXinshou ? "[WebGLLoader] LoadXinshouLuaLzmaBundles" : "[WebGLLoader] LoadGameLuaLzmaBundles");
+    WebGLLoader::State& state = luaBundleItemList[load.index]->state;
+    if (state == WebGLLoader::State::LoadFail) state = WebGLLoader::State::WaitLoad;    // the network may be back
     LoadNext();
 }
 

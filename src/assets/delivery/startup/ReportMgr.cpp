@@ -1,10 +1,10 @@
 #include "assets/delivery/startup/ReportMgr.h"
 
 #include "core/host/WebGLChannelAgent.h"
+#include "core/json/JsonUtil.h"
 #include "core/lua/ClientUtil.h"
 #include "core/native/DeviceTool.h"
 #include "core/util/StringUtil.h"
-#include "engine/base/Text.h"
 #include "engine/bridge/DeviceFacts.h"
 #include "engine/object/Describe.h"
 
@@ -56,7 +56,7 @@ std::string ReportMgr::GetText(std::initializer_list<std::string_view> path) {
 std::string ReportMgr::GetReportUrl() {
     const JsonObject* reply = GetQueryTab();
     const bool hasSecond = reply && reply->GetValue({"param_list", "report_url2"});
-    return Replace(GetText({"param_list", hasSecond ? "report_url2" : "report_url"}), "\\", "");
+    return JsonUtil::ToUrl(GetText({"param_list", hasSecond ? "report_url2" : "report_url"}));
 }
 
 std::string ReportMgr::GetAgentID() { return GetText({"param_list", "agent_id"}); }

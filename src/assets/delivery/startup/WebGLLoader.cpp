@@ -29,6 +29,7 @@
 #include "core/host/WebGLPlatSetting.h"
 #include "core/host/WebGLPlayerPrefs.h"
 #include "core/json/JsonConvert.h"
+#include "core/json/JsonUtil.h"
 #include "core/log/WebGLLoginLog.h"
 #include "core/lua/LuaBundleLoader.h"
 #include "core/native/DeviceTool.h"
@@ -61,10 +62,24 @@ bool IsPageStillFetching(const char* endKey) {
     return WebGLChannelAgent::IsWeixin() && WebGLPlayerPrefs::HasKey(pageFetches) && !WebGLPlayerPrefs::HasKey(endKey);
 }
 
-/// Versions are compared by their digits alone: "1.2.10" is 1210.
+/// Only the digits count: "1.2.10" is 1210.
 int VersionNumber(const std::string& version) {
     if (const std::optional<int> number = ParseNumber<int>(Replace(version, ".", ""))) return *number;
     throw std::invalid_argument("not a version: " + version);
+}
+
+/// "1.2.0" is {1, 2}, like "1.2".
+std::vector<int> VersionNumbers(const std::string& version) {
+    std::vector<int> numbers;
+    for (const std::string& part : Split(version, '.')) numbers.push_back(VersionNumber(part));
+    while (!numbers.empty() && numbers.back() == 0) numbers.pop_back();
+    return numbers;
+}
+
+bool IsOlder(const std::string& version, const std::string& newest) {
+    const auto hasDots = [](const std::string& text) { return text.find('.') != std::string::npos; };
+    if (hasDots(version) && hasDots(newest)) return VersionNumbers(version) < VersionNumbers(newest);
+    return VersionNumber(version) < VersionNumber(newest);    // the server may name a build number, such as "300"
 }
 
 /// A version text consists of the version, "_", and any further text. Returns an empty text if it is not valid.
@@ -358,8 +373,7 @@ int WebGLLoader::CheckPkgVertion() const {
         const JsonElement* isAllowed = queryContentTab->GetValue({"param_list", "switch_list", "update_package"});
         if (!isAllowed || !isAllowed->AsBoolean() || !*isAllowed->AsBoolean()) return 0;
         const std::string newest = GetReplyText({"version_info", "package_info", "version"});
-        const int remote = newest.empty() ? 0 : VersionNumber(newest);
-        if (VersionNumber(DeviceFacts::Get().version) >= remote) return 0;
+        if (newest.empty() || !IsOlder(DeviceFacts::Get().version, newest)) return 0;
 
         const auto find = [&](std::string_view key) { return queryContentTab->GetValue({"version_info", "package_info", key}); };
         const auto need = [&](std::string_view key) {
@@ -387,8 +401,8 @@ int WebGLLoader::CheckPkgVertion() const {
 }
 
 void WebGLLoader::StartDownloads(const std::string& queryUrl) {
-    std::string url1 = Replace(GetReplyText({"param_list", "update_url"}), "\\", "");
-    std::string url2 = Replace(GetReplyText({"param_list", "update_url2"}), "\\", "");
+    std::string url1 = JsonUtil::ToUrl(GetReplyText({"param_list", "update_url"}));
+    std::string url2 = JsonUtil::ToUrl(GetReplyText({"param_list", "update_url2"}));
     if (!loadParams.overrideUpdateUrl.empty()) {
         Log::Error("[WebGLLoader] 注意! 当前正在使用OverrideUpdateUrl, {0}", loadParams.overrideUpdateUrl);
         url1 = loadParams.overrideUpdateUrl;

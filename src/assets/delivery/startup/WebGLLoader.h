@@ -116,7 +116,7 @@ public:
     void RegisterGameBaseLzmaLoadSuccCallback(const Callback<void()>& callback);
 
     /// Downloads the scripts of the game; with `isXinshou`, only those for new players. `progress` goes from 0 to 1. A second
-    /// call replaces the callbacks. A failed pack is not downloaded again before the next start.
+    /// call replaces the callbacks. After a failure, the next call tries again.
     void LoadLuaLzmaBundles(const ProgressCallback& progress, const CompleteCallback& complete, bool isXinshou);
     bool IsLoadingLua() const;
     /// Passes the downloaded packs to the script loader, one per `Update`.

@@ -195,17 +195,39 @@ TEST_F(LoaderTest, AnswersForADestroyedLoaderAreDropped) {
     runOut();
 }
 
-TEST_F(LoaderTest, AnAppWhoseVersionIsNoNumberIsNotUpdated) {
-    LoopbackServer server([](const Exchange& exchange) {
+TEST_F(LoaderTest, TheAppIsUpdatedOnlyToANewerVersion) {
+    std::string newest;
+    LoopbackServer server([&](const Exchange& exchange) {
         exchange.Answer(200,
                         R"({"param_list": {"update_url": "http://x", "switch_list": {"update_package": true}}, "version_info":
-            {"assets_info": {"version": "1_"}, "package_info": {"version": "2", "url": "u", "md5": "m", "size": 1}}})");
+            {"assets_info": {"version": "1_"}, "package_info": {"version": ")" +
+                            newest + R"(", "url": "u", "md5": "m", "size": 1}}})");
         return true;
     });
-    const std::string usual = DeviceFacts::Get().version;
-    for (const char* version : {"", "2023.12.01.1000", "1.0 beta"}) {
-        DeviceFacts::Get().version = version;
-        EXPECT_EQ(LearnVersion({.queryUrls = {server.Url("")}}), "1") << version;
+    const std::string usual = DeviceFacts::Get().version, noUpdate = "1", update = "执行换包失败";    // the phone refuses it
+    const struct {
+        std::string version, newest, outcome;
+    } cases[] = {
+        {"1.2.10", "1.3.0", update},
+        {"1.3.0", "1.2.10", noUpdate},
+        {"1.2.3", "1.2.10", update},
+        {"1.2", "1.2.1", update},
+        {"1.2", "1.2.0", noUpdate},
+        {"1.2.0", "1.2", noUpdate},
+        // Without dots, it may be a build number.
+        {"1.2.10", "300", noUpdate},
+        {"1.2.10", "1211", update},
+        {"1300", "1.3.1", noUpdate},
+        {"1.3.0", "", noUpdate},
+        // not a number
+        {"", "2", noUpdate},
+        {"2023.12.01.1000", "2", noUpdate},
+        {"1.0 beta", "2.0", noUpdate},
+    };
+    for (const auto& test : cases) {
+        DeviceFacts::Get().version = test.version;
+        newest = test.newest;
+        EXPECT_EQ(LearnVersion({.queryUrls = {server.Url("")}}), test.outcome) << test.version << " and " << test.newest;
         loader.StopLoad();
     }
     EXPECT_EQ(log.Count("Upgrade APK Error"), 3);
