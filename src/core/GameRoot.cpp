@@ -118,7 +118,8 @@ constexpr const char* entryNames[] = {"GameUpdate",
                                       "ApplicationQuit",
                                       "OnPipelineMonitorRenderBegin",
                                       "PlayAudio",
-                                      "GetLuaMemoryInfo"};
+                                      "GetLuaMemoryInfo",
+                                      "RsceneEngine_GetSceneName"};
 
 /// The shader set in the scene, or the common one from the bundle "start". The UI is invisible without a shader.
 Ref<Shader> ShaderOr(const Ref<Shader>& own, std::string_view common) {
@@ -358,8 +359,15 @@ void GameRoot::RunStartupScript() {
         luaState->RunFile("lib/startup.lua");
         if (!luaState) return;    // the script has requested a restart
         WebGLLoginLog::LogStep("[GameRoot] StartGame complete");
-        for (const char* name : entryNames) entries[name] = luaState->GetFunction(name);
-        LuaCall::Initialize(*luaState);
+        std::vector<std::string> missing;
+        for (const char* name : entryNames) {
+            if (luaState->HasFunction(name))
+                entries[name] = luaState->GetFunction(name);
+            else
+                missing.push_back(name);
+        }
+        if (!missing.empty()) Log::Warning("The scripts leave out these optional functions: {0}", Join(missing, ", "));
+        LuaCall::Initialize(FindEntry("RsceneEngine_GetSceneName"));
         ClickSound::OnClick = [](const std::string& bundleName, const std::string& assetName) {
             if (instance) instance->LuaPlayAudio(bundleName, assetName);
         };

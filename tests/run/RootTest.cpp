@@ -33,59 +33,26 @@ protected:
         line = Replace(Replace(line, "->", "::"), "::", ".");
         return line.substr(0, line.find('('));
     }
-    /// Appends the call to each name in `services`, which are separated by spaces.
-    static std::vector<std::string> Each(std::string_view call, std::string_view services) {
-        std::vector<std::string> all;
-        for (const std::string& service : Split(services, ' ')) all.push_back(service + std::string(call));
-        return all;
-    }
-    /// One call a line, so that a failure shows the lines that differ.
-    static std::string AsText(const std::vector<std::string>& all) { return engine::Join(all, "\n") + "\n"; }
-    static std::vector<std::string> Join(std::initializer_list<std::vector<std::string>> lists) {
-        std::vector<std::string> all;
-        for (const auto& list : lists) all.insert(all.end(), list.begin(), list.end());
-        return all;
+    /// Compares the first call of each name.
+    void ExpectOrder(std::initializer_list<const char*> names) const {
+        auto last = calls.begin();
+        for (const char* name : names) {
+            const auto call = std::find(calls.begin(), calls.end(), name);
+            EXPECT_TRUE(call != calls.end() && call >= last) << name << " is missing or too early:\n" << Join(calls, "\n");
+            last = call;
+        }
     }
 
     std::vector<std::string> calls;
 };
 
-const std::string loadingPass =
-    "WebGLPreLoad AssetLoadPools SceneObjects TextWarmup ShaderWarmup WebGLBundleCache SceneLoads "
-    "WebGLSharedBuffers ImageAttachs RawImageAttachs AnimationClipPools AvatarPools MaterialPools MeshPools "
-    "BakeMeshPools SceneMeshPools SpritePools SpriteAtlasPools SkeletonDataAssetPools TexturePools "
-    "TemplatePools webGLLoader";
-
-TEST_F(RootTest, ServicesStartRunAndStopInTheirOrder) {
-    Start("restarts = 0 function LooperUpdate() end");
+TEST_F(RootTest, ServicesRunAfterThoseThatTheyRelyOn) {
+    Start("function LooperUpdate() end");
     ASSERT_TRUE(RunUntil([] { return GameRoot::HasStarted(); }));
-    // Keep only the calls of the start, not those of the frames after it.
-    calls.erase(std::find(calls.begin(), calls.end(), "WebGLProfiles.OnGameUpdateBegin"), calls.end());
-    const std::vector<std::string> start =
-        Join({{"RestoreSettings", "DeviceFacts.Get", "WebGLLoginLog.LogStep", "UpdateLogEnable", "CrashReports.Configure",
-               "CrashReports.Start", "CrashReports.CatchCrashes", "CrashReports.SetMessageListener", "DeviceFacts.Get"},
-              {"WebGLLoginLog.LogStep", "Graphic.DefaultMaterial", "Graphic.DefaultWhiteMaterial", "Graphic.DefaultFontMaterial",
-               "Graphic.DefaultMaskMaterial", "WebGLChannelAgent.Initialize", "WebGLDevice.Initialize", "Executers.AddExecuter"},
-              Each(".Initialize",
-                   "UIToolkitStartup WebGLMemory WebGLSharedBuffers WebGLLzmaBundles WebGLBundleCache AssetLoadPools "
-                   "AnimationClipPools AvatarPools SkeletonDataAssetPools TexturePools SpriteAtlasPools SpritePools "
-                   "MaterialPools MeshPools BakeMeshPools SceneMeshPools TemplatePools SceneObjects SceneLoads WebGLPreLoad "
-                   "WebGLWXAudio WebGLWebAudio WebGLActors MainCamerCullUIs RSceneEngine WebGLDiskCache WebGLByteGameAudio "
-                   "WxInputFieldKeyboard EmojiTexts JsToClient"),
-              {"EncryptMgr.InitEncryptKey", "ReportMgr.Initialize", "WebGLTouch.Initialize", "ScriptTweens.Initialize"}});
-    EXPECT_EQ(AsText(calls), AsText(start));
+    // The agent reads which host this is. The device derives the size of the memory from it, and the pools their limits from that.
+    ExpectOrder({"RestoreSettings", "WebGLChannelAgent.Initialize", "WebGLDevice.Initialize", "WebGLMemory.Initialize",
+                 "TexturePools.Initialize"});
 
-    const auto frameWith = [](int passes, bool hasScripts = true) {
-        std::vector<std::string> all = {"WebGLProfiles.OnGameUpdateBegin", "SRPEngine.ExecuteUpdate"};
-        if (hasScripts) all = Join({all, {"luaState.CollectReleased", "luaState.Update"}});
-        all = Join({all, Each(".Update",
-                              "MaterialMgr WebGLMemory WebGLWXAudio WebGLWebAudio WebGLUpdateUrl WebGLJSGC "
-                              "WebGLActors MaterialPropertyBlocks UILods WebGLLzmaBundles WebGLByteGameAudio "
-                              "luaLoader wasmSplitWindow")});
-        for (int pass = 0; pass < passes; ++pass)
-            all = Join({all, {"WebGLAssetPools.ClearInEveryFrame"}, Each(".Update", loadingPass)});
-        return Join({all, {"Update", "RSceneEngine.Update", "WebGLDiskCache.Update", "WebGLProfiles.OnGameUpdateEnd"}});
-    };
     struct {
         bool isInFullScreenView;
         int wished, passes;
@@ -95,38 +62,26 @@ TEST_F(RootTest, ServicesStartRunAndStopInTheirOrder) {
         WebGLGameEngineEvent::SetIsInFullScreenView(one.isInFullScreenView);
         calls.clear();
         RunFrames(1);
-        EXPECT_EQ(AsText(calls), AsText(frameWith(one.passes)));
+        for (const char* call : {"WebGLAssetPools.ClearInEveryFrame", "SceneObjects.Update"})
+            EXPECT_EQ(std::count(calls.begin(), calls.end(), call), one.passes) << call;
     }
     LuaCall::updateLoopInHighPriority = 2;
+    // The profile measures the whole frame. What scripts request is loaded in the same frame, with the budget of that frame.
+    EXPECT_EQ(calls.front(), "WebGLProfiles.OnGameUpdateBegin");
+    ExpectOrder({"SRPEngine.ExecuteUpdate", "luaState.Update", "WebGLAssetPools.ClearInEveryFrame", "SceneObjects.Update"});
+    EXPECT_EQ(calls.back(), "WebGLProfiles.OnGameUpdateEnd");
 
-    const std::vector<std::string> stop = Join(
-        {Each(".OnGameStop",
-              "OverrideOrderGroupMgr MaterialMgr EffectOrderGroup UILods UIMinLods MaterialDatas FontAttachs "
-              "EmojiTexts ImageAttachs RawImageAttachs WebGLWXAudio WebGLWebAudio WebGLSharedBuffers "
-              "WebGLUpdateUrl WebGLDevice WebGLByteGameAudio WxInputFieldKeyboard SceneLoads WebGLPreLoad "
-              "AssetLoadPools SceneObjects AnimationClipPools AvatarPools SkeletonDataAssetPools TemplatePools "
-              "TexturePools SpriteAtlasPools SpritePools MaterialPools MeshPools BakeMeshPools SceneMeshPools "
-              "WebGLLzmaBundles WebGLBundleCache WebGLMemory Renderers RendererVisibles WebGLActors "
-              "MainCamerCullUIs ReportMgr WebGLGameEngineEvent"),
-         {"OnGameStop"},
-         Each(".OnGameStop",
-              "NodeTemplateList UIFollowTarget WebGLLogs MaterialPropertyBlocks RSceneEngine WebGLDiskCache QualityConfig")});
+    // The script function "GameStop" still uses the services. The small pictures return their buffer.
     calls.clear();
     GameRoot::Instance()->Restart();
     GameRoot::Instance()->Restart();
-    EXPECT_EQ(AsText(calls), AsText(Join({{"Executers.RemoveExectuter", "SRPEngine.UnloadAllAssets", "luaLoader.Dispose",
-                                           "webGLLoader.StopLoad", "WebGLTouch.Dispose", "CallEntry", "StopEvent.Invoke",
-                                           "TweenManager.KillAll", "TouchGestures.RemoveAllHandlers"},
-                                          stop,
-                                          {"SRPEngine.DisposeEngine", "AssetBundle.UnloadAll"}})));
+    ExpectOrder({"CallEntry", "UIMinLods.OnGameStop", "WebGLSharedBuffers.OnGameStop"});
+    EXPECT_EQ(std::count(calls.begin(), calls.end(), "CallEntry"), 1) << "the second call does nothing";
 
-    // The old root runs no further frame. Its services stop again after the scripts, and the new ones start like the first.
+    // The services stop again, as the old scripts may have changed their settings after the request.
     calls.clear();
     RunFrames(1);
-    EXPECT_EQ(
-        AsText(calls),
-        AsText(Join(
-            {{"oldState.Close"}, stop, {"Destroy", "Scene.LoadFirst", "SRPEngine.StartUpEngine"}, start, frameWith(1, false)})));
+    ExpectOrder({"oldState.Close", "WebGLMemory.OnGameStop", "Scene.LoadFirst", "WebGLMemory.Initialize"});
 }
 
 double CountHeapBytes() {

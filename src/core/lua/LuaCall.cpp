@@ -35,8 +35,8 @@ void LuaCall::Describe() {
         .Static("SetDonotDestroyGoAndAttach", &WebGLBaseRes::SetDonotDestroyGoAndAttach);
 }
 
-void LuaCall::Initialize(lua::State& state) {
-    c2LuaGetSceneName = state.GetFunction("RsceneEngine_GetSceneName");
+void LuaCall::Initialize(const lua::Function& getSceneName) {
+    c2LuaGetSceneName = getSceneName;
     RSceneEngine::SetGetSceneNameAction(&C2LuaGetSceneName);
 }
 

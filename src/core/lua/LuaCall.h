@@ -12,7 +12,7 @@ class LuaCall {
 public:
     static void Describe();
     /// Called at every start of the scripts.
-    static void Initialize(lua::State& state);
+    static void Initialize(const lua::Function& getSceneName);
 
     /// Empty when the scripts have no answer.
     static std::string C2LuaGetSceneName(int sceneId);
