@@ -168,7 +168,7 @@ void MoveableObject::StopMove() {
 }
 
 void MoveableObject::Walk() {
-    Vector3 position = GetTransform().GetPosition();
+    Vector3 position = GetTransform().GetPosition() - Vector3(offset.x, 0, offset.z);    // `Place` adds x and z again
     const Vector3 way(moveTarget.x - position.x, 0, moveTarget.z - position.z), ahead = Normalized(way);
     const float time = Clock::UnscaledFrameTime(), stride = time > 0 ? time * moveSpeed : 0;
     if (!IsFinite(way) || std::isnan(stride)) return StopMove();    // the target can never be reached

@@ -49,6 +49,16 @@ TEST_F(MoveableObjectTest, WalksOverTheGroundInRealTimeAndReportsItsArrival) {
     EXPECT_FALSE(mover.OnFlyingRoad);
 }
 
+TEST_F(MoveableObjectTest, AnOffsetToTheSideStaysTheSameOnTheWay) {
+    mover.SetOffset({1, 0.5f, 0});
+    mover.MoveTo({0, 0, 2}, 4);
+    RunFrames();
+    EXPECT_AT(Place(), Vector3(1, 0.5f, 1));
+    RunFrames();
+    EXPECT_AT(Place(), Vector3(1, 0.5f, 2));
+    EXPECT_THAT(moves, ElementsAre(1));
+}
+
 TEST_F(MoveableObjectTest, TurnsTowardsAPlaceWhileItWalks) {
     mover.RotateTo({0, 9, 0}, 1);
     RunFrames();
