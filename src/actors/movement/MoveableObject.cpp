@@ -89,6 +89,7 @@ float MoveableObject::HeightByMask(LayerMask layers, Vector3 position) const {
 float MoveableObject::Height(int layer, Vector3 position) const { return HeightByMask(GameLayers::MaskOf({layer}), position); }
 
 MoveableObject::Ground MoveableObject::FindGround(Vector3 position) const {
+    if (IsSame(position, Vector3())) position.y = 1;    // for `Height`, zero is the object's own position
     const float ground = Height(OnFlyingRoad ? GameLayers::FlyRoad : GameLayers::Walkable, position);
     if (!checkWater) return {ground, false};
     const float water = Height(GameLayers::Water, position);

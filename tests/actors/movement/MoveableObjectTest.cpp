@@ -89,7 +89,7 @@ TEST_F(MoveableObjectTest, TheLayersDecideWhatIsGround) {
     mover.GetTransform().SetPosition({50, 0, 0});
     EXPECT_NEAR(mover.Height(GameLayers::Walkable, {}), 3.01f, 1e-5f) << "a zero position means the object's own";
     mover.SetPosition({0, 0, 0});
-    EXPECT_AT(Place(), Vector3(0, 3.01f, 0));
+    EXPECT_AT(Place(), Vector3(0, 1.01f, 0));
 
     mover.OnFlyingRoad = true;
     mover.SetOffset({0.5f, 2, 0});
