@@ -56,7 +56,7 @@ void AnimatorTimelineBehaviour::OnUpdate(Animator& animator, const AnimatorState
         if (event.loopCount < loop) {
             event.loopCount = loop;
             const bool isMissed = !event.hasTriggered && event.normalizedTime >= 0 && event.normalizedTime <= 1;
-            event.hasTriggered = false;
+            event.hasTriggered = !stateInfo.isLooping && (event.hasTriggered || isMissed);
             if (isMissed) event.action.TriggerAction(animator, stateInfo);
         }
         if (event.hasTriggered || !(event.normalizedTime <= part)) continue;

@@ -28,8 +28,8 @@ public:
     void OnExit(Animator& animator, const AnimatorStateInfo& stateInfo, int layer) override;
 };
 
-/// Sends events at certain times of its state, once in each loop. An event that falls between two frames is sent in the later
-/// one.
+/// Sends events at certain times of its state: once in each loop, or only once if the state does not loop. An event that falls
+/// between two frames is sent in the later one.
 class AnimatorTimelineBehaviour final : public StateBehaviour {
 public:
     static void Describe();

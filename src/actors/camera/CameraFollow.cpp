@@ -92,9 +92,19 @@ void CameraFollow::OnStart() {
     }
 }
 
+void CameraFollow::OnEnabled() {
+    // Something else may have moved the camera since.
+    if (freeCamera && freeCamera->GetLocalPosition() == freeCameraLocalPosition)
+        freeCamera->SetLocalPosition(usualCameraLocalPosition);
+    freeCamera = nullptr;
+}
+
 void CameraFollow::OnDisabled() {
-    if (const Camera* camera = owner.GetComponentInChildren<Camera>())
-        camera->GetTransform().SetLocalPosition(freeCameraLocalPosition);
+    if (const Camera* camera = owner.GetComponentInChildren<Camera>()) {
+        freeCamera = &camera->GetTransform();
+        usualCameraLocalPosition = freeCamera->GetLocalPosition();
+        freeCamera->SetLocalPosition(freeCameraLocalPosition);
+    }
     autoRotation = false;
 }
 

@@ -75,6 +75,7 @@ public:
     void OnStart() override;
     void OnFrame() override;
     void OnLateFrame() override;
+    void OnEnabled() override;
     void OnDisabled() override;
     void OnDestroyed() override;
 
@@ -100,6 +101,8 @@ private:
     Quaternion oldRotation = noRotation;
     Vector2 angle;                                // wanted pitch and yaw
     Vector3 freeCameraLocalPosition{0, 0, -3};    // of the camera on its rig while this component is disabled
+    Ref<Transform> freeCamera;                    // the camera that was moved there
+    Vector3 usualCameraLocalPosition;             // where it was before
 
     float lastNor = 0;        // the side to which it turns by itself: 1, -1, or 0 if it does not
     float lastAngle = 0;      // the cosine at that time

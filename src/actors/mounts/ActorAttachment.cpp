@@ -80,8 +80,9 @@ void ActorAttachment::RemoveMount() {
     targetPos = {};
     GetTransform().SetLocalPosition({});
     GetTransform().SetLocalRotation(noRotation);
-    if (!animator || !animator->IsActiveAndEnabled() || animator->GetLayerCount() < 2) return;
+    if (!animator || !animator->IsActiveAndEnabled()) return;
     animator->SetBool(AnimationIDMount, false);
+    if (animator->GetLayerCount() < 2) return;
     if (enable) animator->SetTrigger("MountDown");
     for (const int layer : {2, 3}) animator->SetLayerWeight(layer, 0);    // arm movements of a rider
 }

@@ -33,6 +33,7 @@ void FlyMove::Describe() {
 }
 
 void FlyMove::MoveTo(float x, float z, float speed) {
+    if (!(AccelerationXZ > 0)) AccelerationXZ = 0;    // the last flight may have been slowed down
     Speed.x = speed;
     Target.x = x;
     Target.z = z;

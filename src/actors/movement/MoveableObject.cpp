@@ -89,6 +89,7 @@ float MoveableObject::HeightByMask(LayerMask layers, Vector3 position) const {
 float MoveableObject::Height(int layer, Vector3 position) const { return HeightByMask(GameLayers::MaskOf({layer}), position); }
 
 MoveableObject::Ground MoveableObject::FindGround(Vector3 position) const {
+    if (IsSame(position, Vector3())) position.y = 1;    // for `Height`, zero is the object's own position
     const float ground = Height(OnFlyingRoad ? GameLayers::FlyRoad : GameLayers::Walkable, position);
     if (!checkWater) return {ground, false};
     const float water = Height(GameLayers::Water, position);
@@ -168,7 +169,7 @@ void MoveableObject::StopMove() {
 }
 
 void MoveableObject::Walk() {
-    Vector3 position = GetTransform().GetPosition();
+    Vector3 position = GetTransform().GetPosition() - Vector3(offset.x, 0, offset.z);    // `Place` adds x and z again
     const Vector3 way(moveTarget.x - position.x, 0, moveTarget.z - position.z), ahead = Normalized(way);
     const float time = Clock::UnscaledFrameTime(), stride = time > 0 ? time * moveSpeed : 0;
     if (!IsFinite(way) || std::isnan(stride)) return StopMove();    // the target can never be reached

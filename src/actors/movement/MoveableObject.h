@@ -61,8 +61,7 @@ public:
     /// Spins by `speed` degrees a frame while the object neither walks nor turns. `axis` is a number of `AUTO_ROTATE_AXIS`.
     void SetAutoRotate(bool rotates, float speed, int axis);
 
-    /// The height of the ground at a position, or minus infinity without any. The position (0, 0, 0) means the object's own, also
-    /// for the functions that place the object. To place it at the centre of the world, pass another height.
+    /// The height of the ground at a position, or minus infinity without any. The position (0, 0, 0) means the object's own.
     float HeightByMask(LayerMask layers, Vector3 position) const;
     float Height(int layer, Vector3 position) const;
     /// Returns the position on the ground, or on the water, above or below the given one.

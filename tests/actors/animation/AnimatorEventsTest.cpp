@@ -24,12 +24,12 @@ protected:
         return [this, who](const std::string& param, const AnimatorStateInfo&) { heard += who + param + " "; };
     }
     /// Returns the events sent while the state passes these times.
-    std::string Hear(AnimatorTimelineBehaviour& behaviour, std::initializer_list<float> times) {
+    std::string Hear(AnimatorTimelineBehaviour& behaviour, bool isLooping, std::initializer_list<float> times) {
         behaviour.OnEnter(animator, {}, 0);
         heard.clear();
         for (const float time : times) {
             heard += "|";
-            behaviour.OnUpdate(animator, {.normalizedTime = time}, 0);
+            behaviour.OnUpdate(animator, {.normalizedTime = time, .isLooping = isLooping}, 0);
         }
         return heard;
     }
@@ -61,15 +61,20 @@ TEST_F(AnimatorEventsTest, ListenersAreCalledInOrderUntilTheyAreRemoved) {
 TEST_F(AnimatorEventsTest, TimedEventsAreSentOnceInEachLoop) {
     AnimatorExtensions::ListenEvent(animator, "step", Note(""));
     AnimatorTimelineBehaviour behaviour;
-    const auto at = [&](float time) {
+    const auto at = [&](float time, bool isLooping = true) {
         behaviour.timelineEvents = {{.normalizedTime = time, .action = {"step", "x"}}};
-        return Hear(behaviour, {0.1f, 0.85f, 1.05f, 1.5f, 1.9f, 2.95f, 5.2f});
+        return Hear(behaviour, isLooping, {0.1f, 0.85f, 1.05f, 1.5f, 1.9f, 2.95f, 5.2f});
     };
     EXPECT_EQ(at(0.9f), "|||x ||x |x |");
     EXPECT_EQ(at(0.5f), "||x ||x ||x |");
     EXPECT_EQ(at(0), "|x ||x |||x |x ");
     EXPECT_EQ(at(1.5f), "|||||||");
     EXPECT_EQ(at(-1), "|x ||x |||x |x ");
+
+    // Without a loop, the state rests at its end while its time goes on.
+    EXPECT_EQ(at(0.9f, false), "|||x ||||");
+    EXPECT_EQ(at(0.5f, false), "||x |||||");
+    EXPECT_EQ(at(0, false), "|x ||||||");
 }
 
 TEST_F(AnimatorEventsTest, AFigureCanBeFrozenInAPoseToPlaceEffects) {

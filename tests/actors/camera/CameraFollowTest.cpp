@@ -286,8 +286,19 @@ TEST_F(CameraFollowTest, ACutsceneFreezesItAndReleasesIt) {
     follow.OnAttachCameraSignal();
     RunFrames();
     ExpectLook({0, 0, 10});
+}
+
+TEST_F(CameraFollowTest, ItsCameraStepsBackWhileItIsDisabled) {
+    Transform& eye = camera.GetTransform();
+    eye.SetLocalPosition({0, 1, 0});
     follow.SetEnabled(false);
-    EXPECT_EQ(camera.GetTransform().GetLocalPosition(), Vector3(0, 0, -3));
+    EXPECT_EQ(eye.GetLocalPosition(), Vector3(0, 0, -3));
+    follow.SetEnabled(true);
+    EXPECT_EQ(eye.GetLocalPosition(), Vector3(0, 1, 0));
+    follow.SetEnabled(false);
+    eye.SetLocalPosition({5, 0, 0});
+    follow.SetEnabled(true);
+    EXPECT_EQ(eye.GetLocalPosition(), Vector3(5, 0, 0)) << "a script has moved it";
 }
 
 TEST_F(CameraFollowTest, TheFieldOfViewChangesSmoothlyEvenWithoutACamera) {

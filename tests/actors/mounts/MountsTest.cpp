@@ -106,6 +106,7 @@ TEST_F(MountsTest, TheRiderSitsOnTheSaddleAndTheMountGetsHisAnimationParameters)
 
 TEST_F(MountsTest, MissingAttachmentPointsAreReplacedByTheObjectItself) {
     SceneObject &rider = AddRider(8), &mount = AddMount(nullptr, "elsewhere");
+    rider.GetComponent<Animator>()->controller->layers.resize(1);    // a simple figure sits and stands, too
     auto& seat = *rider.GetComponent<ActorAttachment>();
     for (const int index : {-1, 8, 99}) EXPECT_EQ(seat.GetAttachPoint(index), &rider.GetTransform());
     EXPECT_EQ(seat.GetAttachPoint(5), seat.attachPoints[5].Get());
@@ -129,6 +130,7 @@ TEST_F(MountsTest, MissingAttachmentPointsAreReplacedByTheObjectItself) {
     seat.RemoveMount();
     EXPECT_AT(PlaceOf(rider), Vector3()) << "he dismounts though the mount is gone";
     EXPECT_FALSE(rider.GetComponent<Animator>()->GetBool("mount"));
+    EXPECT_FALSE(rider.GetComponent<Animator>()->GetBool("MountDown"));
 }
 
 TEST_F(MountsTest, ARiderSitsAgainOneFrameAfterAJump) {

@@ -49,6 +49,16 @@ TEST_F(MoveableObjectTest, WalksOverTheGroundInRealTimeAndReportsItsArrival) {
     EXPECT_FALSE(mover.OnFlyingRoad);
 }
 
+TEST_F(MoveableObjectTest, AnOffsetToTheSideStaysTheSameOnTheWay) {
+    mover.SetOffset({1, 0.5f, 0});
+    mover.MoveTo({0, 0, 2}, 4);
+    RunFrames();
+    EXPECT_AT(Place(), Vector3(1, 0.5f, 1));
+    RunFrames();
+    EXPECT_AT(Place(), Vector3(1, 0.5f, 2));
+    EXPECT_THAT(moves, ElementsAre(1));
+}
+
 TEST_F(MoveableObjectTest, TurnsTowardsAPlaceWhileItWalks) {
     mover.RotateTo({0, 9, 0}, 1);
     RunFrames();
@@ -79,7 +89,7 @@ TEST_F(MoveableObjectTest, TheLayersDecideWhatIsGround) {
     mover.GetTransform().SetPosition({50, 0, 0});
     EXPECT_NEAR(mover.Height(GameLayers::Walkable, {}), 3.01f, 1e-5f) << "a zero position means the object's own";
     mover.SetPosition({0, 0, 0});
-    EXPECT_AT(Place(), Vector3(0, 3.01f, 0));
+    EXPECT_AT(Place(), Vector3(0, 1.01f, 0));
 
     mover.OnFlyingRoad = true;
     mover.SetOffset({0.5f, 2, 0});

@@ -86,9 +86,8 @@ TEST_F(MoversTest, AFlyerGoesOverTheGround) {
     EXPECT_AT(PlaceOf(flyer), Vector3(2, 5, 0.5f));
     RunFrames(3);
     EXPECT_AT(PlaceOf(flyer), Vector3(2, 5, 0.5f));
-    flyer.AdjustMoveMent(0, 0, 0);
-    flyer.MoveTo(2, 4, 1000);
-    RunFrames(2);
+    flyer.MoveTo(2, 4, 7);    // at full speed again
+    RunFrames(3);
     EXPECT_AT(PlaceOf(flyer), Vector3(2, 5, 4));
     EXPECT_THAT(news, ElementsAre(1, 2));
 
