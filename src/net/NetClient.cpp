@@ -159,6 +159,10 @@ void NetClient::SendMsg(std::string_view data) {
         writeQueue.push_back(WriteMessageGroup::Alloc());
     }
     writeQueue.back()->SetData(data);
+    if (WebGLSocketProfile::isOpen) {
+        const std::size_t frameSize = sizeof(std::uint32_t) + data.size();
+        WebGLSocketProfile::OnSendMsg(static_cast<std::uint16_t>(MessageId(data)), static_cast<int>(frameSize));
+    }
     if (!writing) Flush();
 }
 
@@ -167,11 +171,6 @@ void NetClient::Flush() {
     if (!writing) return;
     TcpConnection::Group group = std::move(writeQueue.front());
     writeQueue.pop_front();
-    if (WebGLSocketProfile::isOpen) {
-        const std::string_view frame(group->GetWriteMessage().Buffer(), group->GetWriteMessage().BufferLength());
-        const int id = MessageId(frame.substr(sizeof(std::uint32_t)));
-        WebGLSocketProfile::OnSendMsg(static_cast<std::uint16_t>(id), static_cast<int>(frame.size()));
-    }
     connection->Send(std::move(group));
 }
 

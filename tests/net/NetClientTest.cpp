@@ -14,6 +14,8 @@
 #include "engine/lua/Modules.h"
 #include "net/NetFixture.h"
 #include "net/WebGLSocketNetClient.h"
+#include "profiling/ReportHost.h"
+#include "profiling/logs/WebGLSocketProfile.h"
 #include "server/GameProtocol.h"
 #include "tools/server/ServerProcess.h"
 
@@ -22,6 +24,7 @@ namespace {
 
 using boost::asio::ip::tcp;
 using testing::ElementsAre;
+using testing::HasSubstr;
 using Strings = std::vector<std::string>;
 
 /// A client that gets its messages from the test instead of a server.
@@ -366,6 +369,9 @@ TEST_F(NetConnectionTest, AServerThatSendsMoreThanTheGameTakesHasToWait) {
 }
 
 TEST_F(NetConnectionTest, NothingThatWasSentIsLostWhenWeLeave) {
+    ReportHost host;
+    WebGLSocketProfile profile;
+    profile.Start();
     Join();
     Strings sent;
     std::vector<int> warnings;
@@ -386,6 +392,10 @@ TEST_F(NetConnectionTest, NothingThatWasSentIsLostWhenWeLeave) {
     server.ReadMessage();
     EXPECT_EQ(server.error, boost::asio::error::eof);
     server.socket.close();
+    profile.Stop(nullptr);
+    host.Answer();
+    EXPECT_THAT(host["title_socketMsg.csv"], HasSubstr("\n55, Send, 1, 16.12, 16.12\n")) << "also those that leave together";
+    profile.OnGameStop();
 }
 
 TEST_F(NetConnectionTest, LeavingDoesNotWaitForAServerThatTakesNothing) {

@@ -91,7 +91,6 @@ struct WebGLWebAudio::Run {
     std::deque<std::shared_ptr<AudioClipItem>> waitDownloadAudioClipQueue;
     std::string muteBgmPath;    // music that was requested while music was muted
     Ref<SceneObject> webGLAudioRoot;
-    std::string audioRootUrl;
     int downloadingCount = 0;
 };
 
@@ -141,14 +140,10 @@ void WebGLWebAudio::SetAudioSetting(const WebGLWXAudioSetting* setting) { lastin
 float WebGLWebAudio::GetMixVolume(const std::string& path, bool isBgm) { return lasting.table.GetMixVolume(path, isBgm); }
 
 std::string WebGLWebAudio::GetAudioRootUrl() {
-    if (!run.audioRootUrl.empty()) return run.audioRootUrl;
     std::string url = WebGLUpdateUrl::GetUpdateUrl();
-    const bool isKnown = !url.empty();    // not before the start has asked for it
     for (const char* folder : {"/PackagedFiles", "/Web/PC", "/Web/Mobile", "/Android", "/IOS", "/Windows"})
         url = Replace(url, folder, "");
-    url += "/Assets";
-    if (isKnown) run.audioRootUrl = url;
-    return url;
+    return url + "/Assets";
 }
 
 // ---- Playing -----------------------------------------------------------------------------------------------------

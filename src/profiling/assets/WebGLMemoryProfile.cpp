@@ -43,7 +43,6 @@ void WebGLMemoryProfile::Stop(const ReportComplete& callback) {
 
 void WebGLMemoryProfile::Report(const ReportComplete& callback) {
     reportCallback += callback;
-    if (!isStepReporting) reportStringBuilder = "Managed,Reserve,Graphic,Lua,Event\n";
     isStepReporting = true;
 
     std::string log;
@@ -62,8 +61,13 @@ void WebGLMemoryProfile::StepReport() {
     }
     if (stepReportCount < memList.size()) return;
     isStepReporting = false;
-    UploadReport("mem_graph.csv", std::exchange(reportStringBuilder, ""), "application/txt",
-                 std::exchange(reportCallback, nullptr));
+    const std::string rows = std::exchange(reportStringBuilder, "");
+    const ReportComplete callback = std::exchange(reportCallback, nullptr);
+    UploadReport("mem_graph.csv", "Managed,Reserve,Graphic,Lua,Event\n" + rows, "application/txt",
+                 lifeline.Tie([this, rows, callback](bool isSucc, const std::string& info) {
+                     if (!isSucc) reportStringBuilder.insert(0, rows);    // for the next graph
+                     callback(isSucc, info);
+                 }));
 }
 
 void WebGLMemoryProfile::GenerateReport(std::string& stringBuilder, const ReportComplete& callBack) {

@@ -38,7 +38,7 @@ private:
     std::vector<std::string> memLogList;
     MemUse generateData;    // the peak of each value
 
-    // The graph is written over several frames. Each graph begins where the last one ended.
+    // The graph is written over several frames. Each graph begins where the last one that was uploaded ended.
     bool isStepReporting = false;
     std::size_t stepReportCount = 0;    // samples written so far, in all graphs
     std::string reportStringBuilder;

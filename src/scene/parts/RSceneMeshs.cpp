@@ -160,16 +160,21 @@ void RSceneMeshs::OnDownloadComplete(const MeshAbItemRef& abItem, const Ref<Asse
     abItem->ab = ab;
     abItem->loadState = ab ? LoadState::LoadSucc : LoadState::LoadFail;
     if (ab) return;
-    if (abItem->downloadRetryCount >= maxRetryCount)
+    downloadFailList.push_back(abItem);
+    if (abItem->downloadRetryCount >= maxRetryCount) {
+        abItem->retryPause.Start();
         return WebGLLogs::LogError(WebGLLogType::Error_One, "[SceneMeshLoader] ReqDownloadAssetBundle，下载mesh失败");
+    }
     ++abItem->downloadRetryCount;
     abItem->downloadNextRetryTime = static_cast<int>(SRPTime::GetFrameTime()) + 1;
-    downloadFailList.push_back(abItem);
 }
 
 void RSceneMeshs::UpdateRetry() {
     std::erase_if(downloadFailList, [&](const MeshAbItemRef& abItem) {
         if (SRPTime::GetFrameTime() < static_cast<float>(abItem->downloadNextRetryTime)) return false;
+        // After the first attempts, a bundle waits until no other is loading. Otherwise, many missing files would delay the rest.
+        const bool isIdle = downloadingCount == 0 && waitDownloadingABQueue.empty() && waitDownloadingABHighQueue.empty();
+        if (abItem->retryPause.IsRepeated() && (abItem->retryPause.IsRunning() || !isIdle)) return false;
         abItem->loadState = LoadState::WaitLoad;
         if (abItem->highPriority)
             waitDownloadingABHighQueue.push_back(abItem);

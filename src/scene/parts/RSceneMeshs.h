@@ -3,6 +3,7 @@
 #include <deque>
 #include <unordered_map>
 
+#include "assets/delivery/RetryPause.h"
 #include "engine/content/AssetBundle.h"
 #include "scene/RSceneNodeTree.h"
 
@@ -42,6 +43,7 @@ private:
         int totalAssetCount = 0, loadedAssetCount = 0;
         int downloadRetryCount = 0;
         int downloadNextRetryTime = 0;    // seconds of frame time
+        RetryPause retryPause;            // after the first attempts
         bool highPriority = false;
         bool isAwaited = false;    // high-priority, and its first download is not finished
     };

@@ -483,8 +483,7 @@ TEST_F(WebGLWebAudioTest, ClipsAreNextToTheContent) {
         {"http://a/game", "http://a/game/Assets"},
     };
     for (const auto& [url, expected] : cases) {
-        StartAnew();
-        WebGLUpdateUrl::SetCurUpdateUrl(url);
+        WebGLUpdateUrl::SetCurUpdateUrl(url);    // also while the game runs, if a server fails
         EXPECT_EQ(Audio::GetAudioRootUrl(), expected);
     }
 }

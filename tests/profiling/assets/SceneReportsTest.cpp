@@ -41,6 +41,9 @@ TEST_F(MemoryReportsTest, TheGraphShowsTheMemoryAndTheEventsOfEachSecond) {
     WebGLMemory::graphicMem = 0;
     Wait(1);
 
+    profile.Stop(nullptr);
+    Wait(0);
+    host.Answer(false);    // the next graph includes these samples
     EXPECT_EQ(Generate(profile), "\n【GLRenderInfo】\n内存峰值：Reserve:340.0, Managed:340.0, Graphic:3.0, Lua:5.0\n");
     const std::string head = "Managed,Reserve,Graphic,Lua,Event\n";
     EXPECT_EQ(host["title_mem_graph.csv"], head +

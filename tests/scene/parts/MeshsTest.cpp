@@ -108,10 +108,30 @@ TEST_F(MeshsTest, FailedDownloadsAreRetriedAndDoNotDelayTheMap) {
     Frame(3, 1.1);
     EXPECT_TRUE(MeshOf(0));
     Frame(30, 1.1);
-    EXPECT_EQ(log.Count("[SceneMeshLoader] ReqDownloadAssetBundle，下载mesh失败"), 1);
     PublishMeshes("1_2", {"1_2"});
-    Frame(5, 1.1);
-    EXPECT_FALSE(MeshOf(1)) << "no more retries on this map";
+    Frame(3, 61);
+    EXPECT_TRUE(MeshOf(1)) << "it comes even after a long outage";
+    EXPECT_EQ(log.Count("[SceneMeshLoader] ReqDownloadAssetBundle，下载mesh失败"), 1);
+}
+
+TEST_F(MeshsTest, AfterALongOutageBundlesComeOneAtATime) {
+    constexpr int things = 10;
+    for (int i = 0; i < things; ++i) AddThing({}, i, 1).renderingLayerMask |= i % 2 ? highPriority : 0;
+    Build();
+    StartLoad();
+    Frame(30, 1.1);
+    for (int i = 0; i < things; ++i) PublishMeshes(Format("1_{0}", i), {Format("1_{0}", i)});
+    Frame(1, 61);    // the longest pause
+    int last = 0;
+    for (int frame = 0; frame < 100 && last < things; ++frame) {
+        Frame();
+        int fetched = 0;
+        for (int i = 0; i < things; ++i) fetched += WasFetched(Format("1_{0}", i));
+        EXPECT_LE(fetched, last + 1);
+        last = fetched;
+    }
+    Frame(3);
+    EXPECT_EQ(CountMeshes(), things);
 }
 
 TEST_F(MeshsTest, AMissingMeshDoesNotAffectTheOthers) {
