@@ -26,6 +26,7 @@
 #include "engine/base/MemoryUse.h"
 #include "engine/graphics/RenderSettings.h"
 #include "engine/graphics/Screen.h"
+#include "engine/graphics/components/MeshRenderer.h"
 #include "engine/graphics/drawing/RenderTrace.h"
 #include "engine/object/Scene.h"
 #include "engine/ui/RectUtility.h"

@@ -2,6 +2,7 @@
 
 #include <set>
 
+#include "Content.h"
 #include "SharedMaterial.h"
 #include "engine/graphics/shading/Shader.h"
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 
+#include "engine/object/SceneObject.h"
 #include "profiling/WebGLProfiles.h"
 #include "render/optimize/culling/CPUCullingUtility.h"
 #include "render/pipeline/Cameras.h"

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "core/Client.h"
 #include "engine/base/Clock.h"
 #include "engine/base/Random.h"
 

@@ -2,6 +2,7 @@
 
 #include "engine/graphics/components/Camera.h"
 #include "engine/object/Describe.h"
+#include "engine/object/SceneObject.h"
 
 namespace engine {
 namespace {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/base/Maths.h"
 #include "render/kernel/IExecute.h"
 
 namespace client {

@@ -2,6 +2,7 @@
 
 #include "engine/base/Clock.h"
 #include "engine/object/Describe.h"
+#include "engine/object/SceneObject.h"
 
 namespace client {
 

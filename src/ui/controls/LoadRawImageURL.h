@@ -1,5 +1,7 @@
 #pragma once
 
+#include "core/Client.h"
+#include "engine/base/Routine.h"
 #include "engine/ui/graphics/RawImage.h"
 
 namespace client {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "core/Client.h"
+#include "engine/base/Callback.h"
 #include "engine/object/SceneObject.h"
 
 namespace client {

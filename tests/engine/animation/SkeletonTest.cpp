@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "AnimationFixture.h"
+#include "engine/object/Json.h"
 #include "support/CapturedLog.h"
 
 namespace engine {

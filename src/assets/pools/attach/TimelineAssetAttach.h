@@ -5,6 +5,7 @@
 #include "assets/pools/attach/AssetsTogether.h"
 #include "assets/pools/attach/IAssetAttach.h"
 #include "engine/animation/TimelineDirector.h"
+#include "engine/object/SceneObject.h"
 
 namespace client {
 

@@ -7,6 +7,7 @@
 namespace engine {
 
 class Camera;
+class Object;
 class Renderer;
 
 /// A component that prepares something before a camera draws a renderer: the picture in a mirror, for example.

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/object/Component.h"
+#include "engine/object/Transform.h"
 #include "render/features/environment/SRPLensFlare.h"
 
 namespace client {

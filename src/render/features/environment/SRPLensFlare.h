@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/graphics/components/Camera.h"
+#include "engine/graphics/resources/Mesh.h"
 #include "engine/graphics/shading/PropertySheet.h"
 #include "render/features/IFeature.h"
 #include "render/features/environment/LensFlareAsset.h"

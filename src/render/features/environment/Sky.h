@@ -2,6 +2,7 @@
 
 #include <optional>
 
+#include "core/Client.h"
 #include "engine/base/Curve.h"
 #include "engine/graphics/resources/Texture.h"
 #include "engine/graphics/shading/Material.h"

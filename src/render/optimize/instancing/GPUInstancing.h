@@ -2,6 +2,7 @@
 
 #include <vector>
 
+#include "core/Client.h"
 #include "engine/graphics/resources/ConstantBuffer.h"
 #include "engine/graphics/resources/Mesh.h"
 #include "engine/graphics/shading/Material.h"

@@ -2,6 +2,7 @@
 
 #include <random>
 
+#include "assets/delivery/tables/StringPool.h"
 #include "engine/graphics/components/MeshRenderer.h"
 #include "render/optimize/SRPEffect.h"
 #include "support/AttachFixture.h"

@@ -6,6 +6,7 @@
 #include "assets/delivery/resident/WebGLBundleCache.h"
 #include "assets/delivery/tables/StringPool.h"
 #include "assets/pools/images/ImageAttach.h"
+#include "assets/pools/images/ImageAttachs.h"
 #include "assets/pools/images/RawImageAttach.h"
 #include "assets/pools/images/RawImageAttachs.h"
 #include "assets/pools/images/UIMinLods.h"
