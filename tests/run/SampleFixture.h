@@ -78,14 +78,14 @@ protected:
         SDL_PushEvent(&event);
         RunFrames(3);
     }
-    /// Whether the client holds no more resources than before. It allows for speech bubbles, which need meshes, and for the sounds
-    /// of steps, which need four objects each. A leaked map would add far more.
+    /// Whether the client holds no more resources than before. It allows for speech bubbles and for people who have come into view,
+    /// which need meshes, and for the sounds of steps, which need four objects each. A leaked map would add far more.
     static testing::AssertionResult HoldsNoMoreThan(const Holdings& before) {
         const Holdings now = Holdings::Count();
         const Graphics::Counts &is = now.graphics, &was = before.graphics;
         const bool isSound = now.objects <= before.objects + 40 && now.scriptReferences <= before.scriptReferences + 20 &&
-                             is.meshes <= was.meshes + 4 && is.meshBytes <= was.meshBytes + 100000 &&
-                             now.glNames <= before.glNames + 12 && now.instances <= before.instances &&
+                             is.meshes <= was.meshes + 6 && is.meshBytes <= was.meshBytes + 200000 &&
+                             now.glNames <= before.glNames + 18 && now.instances <= before.instances &&
                              is.textures <= was.textures && is.textureBytes <= was.textureBytes && is.buffers <= was.buffers &&
                              is.programs <= was.programs && now.bundles <= before.bundles &&
                              now.borrowedBytes <= before.borrowedBytes;
