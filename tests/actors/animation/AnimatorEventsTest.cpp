@@ -194,5 +194,23 @@ TEST_F(AnimatorPresetsTest, AFigureMayHaveItsOwnEventTimes) {
     EXPECT_EQ(timeOf(other), 0.5f);
 }
 
+TEST_F(AnimatorEventsTest, AStateThatRestsAtItsEndSendsItsEventsAgainWhenItIsReplayed) {
+    const auto clip = MakeAsset<AnimationClip>();
+    clip->length = 1;
+    const auto controller = MakeAsset<AnimatorController>();
+    auto timeline = std::make_shared<AnimatorTimelineBehaviour>();
+    timeline->timelineEvents = {{.normalizedTime = 0.5f, .action = {"step", "x"}}};
+    controller->layers.emplace_back().states = {{"hit", clip}};
+    controller->layers[0].states[0].behaviours = {timeline};
+    controller->OnLoaded();
+    animator.controller = controller;
+    AnimatorExtensions::ListenEvent(animator, "step", Note(""));
+    for (const float fade : {0.0f, 0.02f, 0.1f}) {    // a frame takes 0.05 seconds
+        animator.CrossFade("hit", fade, 0, 0);
+        for (int i = 0; i < 25; ++i) animator.Update(0.05f);
+        EXPECT_EQ(std::exchange(heard, ""), "x ") << fade;
+    }
+}
+
 }    // namespace
 }    // namespace client
