@@ -270,6 +270,23 @@ TEST_F(MeshParticleTest, ABillboardIsScaledByItsParentsUnlessItIsLocal) {
     }
 }
 
+TEST_F(MeshParticleTest, ABillboardBelowAMirroredObjectKeepsItsSizeWhileItTurns) {
+    SceneObject& figure = SceneObject::Create("Figure");
+    SceneObject& hand = SceneObject::Create("Hand", &figure);
+    MeshParticleRenderer& particle = AddParticle(R"("enableBillBoard": true, "duration": 10)");
+    particle.isLocal = false;
+    particle.owner.SetParent(&hand, false);
+    figure.GetTransform().SetLocalScale({-0.5f, 0.5f, 0.5f});
+    Play(0.1f);
+    for (const float angle : {0.0f, 45.0f, 90.0f}) {
+        EXPECT_EQ(At(0.8f, 0.8f), white) << angle;
+        EXPECT_EQ(At(1.2f, 0), nothing) << angle << ": it had another scale at its start";
+        hand.GetTransform().SetLocalEuler({0, 0, angle});
+        Play(0.1f);
+        Play(0.1f);
+    }
+}
+
 TEST_F(MeshParticleTest, PropertiesAreWrittenOnlyWhenSeenAndChanged) {
     MeshParticleRenderer& particle = AddParticle(R"("duration": 10, "enableParticleFunc": 1,
         "gradientValueArray": [{"id": 1, "value": {"colors": [[0, "#ff0000"], [0.5, "#ff0000"], [1, "#000000"]]}}])");

@@ -146,6 +146,7 @@ void MeshParticleRenderer::PlayParticle() {
     delayPassTime = simulationFrameRateTime = 0;
     passTime = duration > 0 ? std::fmod(startTime, duration) : 0;
     simulationSpeed = 1;
+    isNew = true;
     if (!isLocal) TakeStart();
     playState = startDelay > 0 ? ParticlePlayState::Waiting : ParticlePlayState::Playing;
     SetHidden(playState == ParticlePlayState::Waiting);
@@ -184,7 +185,8 @@ void MeshParticleRenderer::UpdateParticle(float deltaTime) {
     if (simulationFrameRateTime < 1 / (simulationSpeed * greatestFrameRate) - 0.002f) return;
     UpdateTime(std::exchange(simulationFrameRateTime, 0.0f));
     if (playState != ParticlePlayState::Playing || !meshRenderer || meshRenderer->isForcedOff) return;
-    if (forceInvisiblesUpdate || meshRenderer->IsVisible()) UpdateProperty();
+    // The first time also before it is seen, as an effect often gets its scale right after its start.
+    if (std::exchange(isNew, false) || forceInvisiblesUpdate || meshRenderer->IsVisible()) UpdateProperty();
 }
 
 void MeshParticleRenderer::UpdateTime(float deltaTime) {
@@ -216,8 +218,12 @@ void MeshParticleRenderer::UpdateTrs() {
     lastRotation = transform.GetLocalRotation();
     lastScale = transform.GetLocalScale();
     if (!enableBillBoard) return;
-    Vector3 seenScale = isLocal ? scale : transform.GetWorldScale();
-    if (enableFollowScale) seenScale = scale * transform.GetWorldScale();
+    Vector3 seenScale = enableFollowScale ? scale * transform.GetWorldScale() : scale;
+    if (const SceneObject* parent = owner.GetParent(); parent && !isLocal && !enableFollowScale) {
+        // `GetWorldScale` would pass 0 while something turns below a mirrored object.
+        const Matrix4& axes = parent->GetTransform().GetLocalToWorld();
+        for (int i = 0; i < 3; ++i) seenScale[i] *= glm::length(Vector3(axes[i]));
+    }
     if (!enableFollowScale && IsSame(seenScale, blockLocalScale) && IsSame(euler, blockLocalRot)) return;
     blockLocalScale = seenScale;
     blockLocalRot = {std::fmod(euler.x, 360.0f), std::fmod(euler.y, 360.0f), std::fmod(euler.z, 360.0f)};

@@ -91,6 +91,7 @@ private:
     Vector4 Write(PropertyId id, const Vector4& value);
 
     Ref<MeshRenderer> meshRenderer;
+    bool isNew = false;                   // has not been updated since its start
     float simulationFrameRateTime = 0;    // time since the last update
     Vector3 writtenEuler;
     Quaternion writtenRotation = noRotation;    // the same rotation as a quaternion
