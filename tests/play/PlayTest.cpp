@@ -8,6 +8,7 @@
 
 #include "engine/base/Files.h"
 #include "engine/base/Format.h"
+#include "engine/base/Text.h"
 #include "support/WaitUntil.h"
 #include "support/WholeRun.h"
 #include "tools/server/ServerProcess.h"
@@ -208,6 +209,9 @@ TEST_F(PlayTest, TheSmallestGameIsWhatItsPageShows) {
     visit.insert(visit.end(), {"--screenshot", picture});
     EXPECT_EQ(Run(visit), 0) << log;
     EXPECT_THAT(log, HasSubstr("greeting 1")) << "the button was pressed";
+    const auto isWarning = [](const std::string& line) { return line.find("warning: ") != std::string::npos; };
+    EXPECT_LE(std::ranges::count_if(engine::Split(log, '\n'), isWarning), 2) << "the client's warnings hide those of a game\n"
+                                                                             << log;
     EXPECT_GT(std::filesystem::file_size(picture), 1500u) << "a picture of one colour is much smaller";
 }
 
