@@ -286,16 +286,14 @@ TEST_F(NetConnectionTest, EachAddressOfTheServerIsTried) {
 
 TEST_F(NetConnectionTest, TheConnectCallbackAlwaysComes) {
     // The port is closed, the name is unknown, the server does not answer.
-    Server gone, full;
-    const int closedPort = gone.Port();
-    gone.acceptor.close();
+    Server full;
     full.acceptor.listen(0);
     std::vector<tcp::socket> crowd;
     for (int i = 0; i < 8; ++i) {
         crowd.emplace_back(full.context);
         crowd.back().async_connect(full.acceptor.local_endpoint(), [](auto) {});
     }
-    const std::pair<std::string, int> cases[] = {{"127.0.0.1", closedPort}, {"no such host", 1}, {"127.0.0.1", full.Port()}};
+    const std::pair<std::string, int> cases[] = {{"127.0.0.1", 1}, {"no such host", 1}, {"127.0.0.1", full.Port()}};
     for (const auto& [host, port] : cases) {
         client = MakeClient();
         if (port == full.Port()) client->connectTimeout = 0.2;

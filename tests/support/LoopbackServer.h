@@ -16,6 +16,10 @@ struct Exchange {
     }
 };
 
+/// The address of a server that refuses all connections. The port of a server that has ended would not do: another test may soon
+/// use it.
+inline const std::string refusingUrl = "http://127.0.0.1:1";
+
 /// A web server on a free local port. The handler runs on one thread for each connection; return false to close the
 /// connection.
 class LoopbackServer {

@@ -72,11 +72,6 @@ bool Serve(const Exchange& exchange) {
 
 TEST(Web, EveryRequestEndsInOneAnswerWhateverHappens) {
     LoopbackServer server(Serve);
-    std::string refused;
-    {
-        LoopbackServer gone(Serve);
-        refused = gone.Url();
-    }
     struct Case {
         std::string url;
         WebResult result;
@@ -93,7 +88,7 @@ TEST(Web, EveryRequestEndsInOneAnswerWhateverHappens) {
         {server.Url("/close"), WebResult::NetworkFailure, 0, "", "Empty reply"},
         {server.Url("/garbage"), WebResult::NetworkFailure, 0, "", "HTTP/0.9"},
         {server.Url("/silent"), WebResult::NetworkFailure, 0, "", "timed out"},
-        {refused, WebResult::NetworkFailure, 0, "", "connect"},
+        {refusingUrl, WebResult::NetworkFailure, 0, "", "connect"},
         {"", WebResult::NetworkFailure, 0, "", "URL"},
         {"file:///etc/passwd", WebResult::NetworkFailure, 0, "", "not supported"},
         {"jar:file:///etc/passwd", WebResult::NetworkFailure, 0, "", "URL"},

@@ -343,18 +343,13 @@ TEST_F(DownloadTest, ASilentServerGetsItsSevenAttemptsToo) {
 
 TEST_F(DownloadTest, OnlyANetworkFailureDelaysTheNextAttempt) {
     Publish({"a", "b"});
-    std::string nowhere;
-    {
-        LoopbackServer gone([](const Exchange&) { return true; });
-        nowhere = gone.Url("");
-    }
     server.Fail(1000, ContentServer::Fault::Broken);
     struct Case {
         const char* name;
         std::string url;
         float seconds;    // for all attempts
     };
-    for (const auto& [name, url, seconds] : {Case{"a", nowhere, 0.25f + 0.5f + 1 + 2 + 11 * 4}, Case{"b", server.Url(), 0}}) {
+    for (const auto& [name, url, seconds] : {Case{"a", refusingUrl, 0.25f + 0.5f + 1 + 2 + 11 * 4}, Case{"b", server.Url(), 0}}) {
         WebGLUpdateUrl::SetCurUpdateUrl(url);
         log.Clear();
         ended.clear();

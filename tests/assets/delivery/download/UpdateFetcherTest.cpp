@@ -105,14 +105,13 @@ protected:
 };
 
 TEST_F(UpdateFetcherTest, OnlyTheLastServerIsRetriedForALongTime) {
-    const std::string nowhere = LoopbackServer([](const Exchange&) { return true; }).Url("");
     for (const bool isVersion : {false, true}) {
         fetcher.emplace();
-        WebGLUpdateUrl::Init(nowhere, second.Url(), nullptr);
+        WebGLUpdateUrl::Init(refusingUrl, second.Url(), nullptr);
         const float begin = Clock::RealTime();
         EXPECT_EQ(Fetch(isVersion), "good from second");
         EXPECT_LT(Clock::RealTime() - begin, 1);
-        WebGLUpdateUrl::Init(nowhere, "", nullptr);
+        WebGLUpdateUrl::Init(refusingUrl, "", nullptr);
         EXPECT_EQ(Fetch(isVersion), "failed");
         EXPECT_GT(Clock::RealTime() - begin, 15);
     }
@@ -152,10 +151,9 @@ TEST_F(UpdateFetcherTest, AnOnlyServerGetsEightAttempts) {
 
 TEST_F(UpdateFetcherTest, TheLogTellsOnceForEachServerWhyItHasFailed) {
     const LoopbackServer portal([](const Exchange& exchange) { return exchange.Answer(200, "<html>"), true; });
-    const std::string nowhere = LoopbackServer([](const Exchange&) { return true; }).Url("");
     first.Become(Mood::Missing);
     const std::pair<std::string, const char*> cases[] = {
-        {first.Url(), "status 404"}, {nowhere, "connect"}, {portal.Url(""), "6 bytes is not a pack"}};
+        {first.Url(), "status 404"}, {refusingUrl + "/content", "connect"}, {portal.Url(""), "6 bytes is not a pack"}};
     for (const auto& [url, cause] : cases) {
         WebGLUpdateUrl::Init(url, "", nullptr);
         EXPECT_EQ(Fetch(), "failed");

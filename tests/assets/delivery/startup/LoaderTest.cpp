@@ -123,14 +123,13 @@ TEST_F(LoaderTest, EachQueryServerGetsEightAttemptsInItsTurn) {
 }
 
 TEST_F(LoaderTest, OnlyTheLastQueryServerGetsTimeToComeBack) {
-    const std::string nowhere = LoopbackServer([](const Exchange&) { return true; }).Url("");
     const LoopbackServer server([](const Exchange& exchange) { return exchange.Answer(200, goodReply), true; });
     float begin = Clock::RealTime();
-    EXPECT_EQ(LearnVersion({.queryUrls = {nowhere, server.Url()}}), "1");
+    EXPECT_EQ(LearnVersion({.queryUrls = {refusingUrl, server.Url()}}), "1");
     EXPECT_LT(Clock::RealTime() - begin, 2);
     loader.StopLoad();
     begin = Clock::RealTime();
-    EXPECT_EQ(LearnVersion({.queryUrls = {nowhere}}), "连接服务器失败");
+    EXPECT_EQ(LearnVersion({.queryUrls = {refusingUrl}}), "连接服务器失败");
     EXPECT_GT(Clock::RealTime() - begin, 15);
 }
 
