@@ -5,6 +5,7 @@
 #include <AL/alc.h>
 #include <AL/alext.h>
 #include <benchmark/benchmark.h>
+#include <unistd.h>
 
 #include "audio/hosts/WebGLWebAudio.h"
 #include "engine/audio/AudioListener.h"

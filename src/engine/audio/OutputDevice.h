@@ -1,13 +1,13 @@
 #pragma once
 
+#include <AL/alc.h>
+
 #include <cstdint>
 #include <functional>
 #include <memory>
 
 #include "engine/base/Files.h"
 
-struct ALCcontext_struct;
-struct ALCdevice_struct;
 struct sf_private_tag;
 
 namespace engine {
@@ -35,8 +35,8 @@ private:
     OutputDevice() = default;
     bool Start(const int* attributes);
 
-    ALCdevice_struct* device = nullptr;
-    ALCcontext_struct* context = nullptr;
+    ALCdevice* device = nullptr;
+    ALCcontext* context = nullptr;
     sf_private_tag* file = nullptr;
     double time = 0;    // seconds of sound that the file should have
     std::int64_t writtenFrames = 0;

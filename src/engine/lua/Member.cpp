@@ -1,5 +1,7 @@
 #include "engine/lua/Member.h"
 
+#include <algorithm>
+
 #include "engine/base/Format.h"
 #include "engine/lua/Box.h"
 

@@ -1,5 +1,7 @@
 #include "engine/lua/Modules.h"
 
+#include <algorithm>
+
 namespace engine::lua {
 namespace {
 

@@ -1,5 +1,7 @@
 #include "engine/text/GlyphAtlas.h"
 
+#include <algorithm>
+
 namespace engine {
 namespace {
 

@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
+
 #include "engine/animation/Skeleton.h"
 #include "engine/base/Clock.h"
 #include "engine/object/FrameCalls.h"

@@ -1,5 +1,7 @@
 #include "assets/delivery/ahead/WebGLPreLoad.h"
 
+#include <algorithm>
+
 #include "assets/pools/AssetLoadPools.h"
 #include "engine/base/Clock.h"
 #include "render/kernel/SystemInfos.h"

@@ -1,5 +1,7 @@
 #include "render/features/screen/BlurNewV9.h"
 
+#include <algorithm>
+
 #include "render/features/screen/BlurSteps.h"
 #include "render/targets/RenderTextures.h"
 

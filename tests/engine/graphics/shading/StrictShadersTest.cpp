@@ -1,6 +1,6 @@
 // The drivers of this machine accept code that those of phones refuse. So a strict compiler checks all shaders.
 
-#include <glslang/Include/Types.h>
+#include <GLES3/gl32.h>
 #include <glslang/Public/ResourceLimits.h>
 #include <glslang/Public/ShaderLang.h>
 
@@ -55,12 +55,14 @@ public:
 
 private:
     static int CountUniformVectors(const glslang::TProgram& program, EShLanguageMask stage) {
-        int count = 0;
+        int count = 0;    // includes samplers, which phones don't count
         for (int i = 0; i < program.getNumUniformVariables(); ++i) {
             const glslang::TObjectReflection& uniform = program.getUniform(i);
             const bool isInBlock = uniform.index >= 0;
-            if (isInBlock || !(uniform.stages & stage) || uniform.getType()->isOpaque()) continue;
-            count += uniform.size * std::max(uniform.getType()->getMatrixCols(), 1);
+            if (isInBlock || !(uniform.stages & stage)) continue;
+            const int type = uniform.glDefineType;
+            const bool isMatrix = type >= GL_FLOAT_MAT2 && type <= GL_FLOAT_MAT4;
+            count += uniform.size * (isMatrix ? type - GL_FLOAT_MAT2 + 2 : 1);    // one for each column
         }
         return count;
     }
