@@ -84,7 +84,9 @@ void CloseUnsafeFunctions(lua_State* lua) {
         lua_pop(lua, 1);
     }
     lua_pop(lua, 1);
-    constexpr std::pair<const char*, const char*> closed[] = {{"io", "popen"}, {"os", "execute"}, {"package", "loadlib"}};
+    // Where LuaJIT is built with the names of Lua 5.2, "searchers" are the original `package.loaders`, which load native code.
+    constexpr std::pair<const char*, const char*> closed[] = {
+        {"io", "popen"}, {"os", "execute"}, {"package", "loadlib"}, {"package", "searchers"}};
     for (const auto& [library, function] : closed) {
         lua_getglobal(lua, library);
         lua_pushnil(lua);
