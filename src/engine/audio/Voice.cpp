@@ -4,6 +4,7 @@
 #include <AL/alext.h>
 
 #include <algorithm>
+#include <cmath>
 #include <span>
 #include <vector>
 
@@ -58,14 +59,17 @@ void Voice::Set(const Setting& newSetting) {
     const bool isNew = !setting;
     setting = newSetting;
     alSourcef(source, AL_PITCH, setting->pitch);
-    // Stereo clips keep their left and right unless they are positional. OpenAL looks along -z.
-    const bool isPositional = setting->blend > 0;
+    // OpenAL looks along -z.
     const Vector3 direction = glm::mix(forward, setting->direction, setting->blend);
-    alSourcei(source, AL_SOURCE_SPATIALIZE_SOFT, isPositional ? AL_TRUE : AL_AUTO_SOFT);
     alSource3f(source, AL_POSITION, direction.x, direction.y, -direction.z);
+    // A stereo clip ignores its position, because OpenAL's versions differ in how loud they play one that has a position. Instead, its
+    // two channels turn with the sound: they stay 30 degrees beside its direction, and are farther apart if it is above or below.
+    const float angle = std::atan2(-direction.x, direction.z);
+    const float spread = glm::mix(pi / 2, pi / 6, std::hypot(direction.x, direction.z));
+    const float angles[] = {angle + spread, angle - spread};
+    if (isStereo) alSourcefv(source, AL_STEREO_ANGLES, angles);
     // The listener's gain gives a mono clip without a position its full level on both sides. Other sounds would be too loud.
-    const float part =
-        isStereo && !isPositional ? OutputDevice::frontShare : glm::mix(1.0f, OutputDevice::frontShare, setting->blend);
+    const float part = glm::mix(1.0f, OutputDevice::frontShare, setting->blend) * (isStereo ? OutputDevice::frontShare : 1);
     alSourcef(source, AL_GAIN, setting->volume * part);
     if (isNew) alSourcePlay(source);
 }

@@ -184,7 +184,7 @@ TEST_F(SoundTest, APositionalSoundIsHeardFromItsSideAndFadesWithDistance) {
     head.AddComponent<AudioListener>();
     head.GetTransform().SetPosition({100, 0, 100});
     head.GetTransform().SetEuler({0, 90, 0});    // looks along +x: its right is -z
-    double plain[3]{};
+    double plain[3]{}, positional[3]{};
     for (const int channels : {1, 2}) {
         ASSERT_TRUE(Sound::OpenFile(file));
         AudioSource& source = Make({{440, 30}}, SoundFormat::Wav, channels);
@@ -205,12 +205,15 @@ TEST_F(SoundTest, APositionalSoundIsHeardFromItsSideAndFadesWithDistance) {
         stand({0, 0, -4});
         stand({1, 0, 0});
         stand({4, 0, 0});
+        source.spatialBlend = 1;
+        stand({2, 0, -1});    // ahead, somewhat to the right
         const Mix mix = Listen();
         const auto isLouder = [&](Mix::Side one, Mix::Side other, double second) {
             return mix.HowLoud(440, second + 0.1, second + 1, one) > 3 * mix.HowLoud(440, second + 0.1, second + 1, other);
         };
         EXPECT_TRUE(isLouder(Mix::Right, Mix::Left, 0)) << channels;
         EXPECT_TRUE(isLouder(Mix::Left, Mix::Right, 1)) << channels;
+        EXPECT_GT(mix.HowLoud(440, 9.1, 10, Mix::Left), 0.1 * mix.HowLoud(440, 9.1, 10, Mix::Right)) << channels;
         const double near = mix.HowLoud(440, 2.1, 3);
         EXPECT_NEAR(mix.HowLoud(440, 2.1, 3, Mix::Left) / mix.HowLoud(440, 2.1, 3, Mix::Right), 1, 0.01) << channels;
         EXPECT_NEAR(mix.HowLoud(440, 3.1, 4) / near, 0.25, 0.01) << channels;
@@ -222,9 +225,11 @@ TEST_F(SoundTest, APositionalSoundIsHeardFromItsSideAndFadesWithDistance) {
         EXPECT_GT(left / right, mix.HowLoud(440, 0.1, 1, Mix::Left) / mix.HowLoud(440, 0.1, 1, Mix::Right) + 0.05) << channels;
         EXPECT_NEAR(mix.HowLoud(440, 8.1, 9) / mix.HowLoud(440, 7.1, 8), 0.625, 0.01) << channels;
         plain[channels] = mix.HowLoud(440, 5.1, 6);
+        positional[channels] = near;
         source.Stop();
     }
     EXPECT_NEAR(plain[1] / plain[2], 1, 0.01) << "mono next to stereo";
+    EXPECT_NEAR(positional[1] / positional[2], 1, 0.01) << "mono next to stereo";
 }
 
 TEST_F(SoundTest, AThousandSoundsEndInTimeWhileTheMusicPlaysOn) {
