@@ -53,11 +53,6 @@ void AnimatorTimelineBehaviour::OnUpdate(Animator& animator, const AnimatorState
     const float loops = std::floor(stateInfo.normalizedTime), part = stateInfo.normalizedTime - loops;
     const int loop = TruncateToInt(loops);
     for (TimelineEvent& event : timelineEvents) {
-        // A state that fades into itself within a single frame begins again, but is not entered again.
-        if (!stateInfo.isLooping && loop == 0 && event.loopCount > 0) {
-            event.loopCount = 0;
-            event.hasTriggered = false;
-        }
         if (event.loopCount < loop) {
             event.loopCount = loop;
             const bool isMissed = !event.hasTriggered && event.normalizedTime >= 0 && event.normalizedTime <= 1;

@@ -271,13 +271,15 @@ AnimatorStateInfo Animator::Run::Describe(int layer, const PlayedState& played) 
 
 void Animator::Run::Tell(WaitingCall::Kind kind, int layer, const PlayedState& played) {
     if (layers[layer].behaviours[played.state].empty()) return;
-    // If the `OnEnter` call of this state is still waiting, drop it together with `OnExit`.
+    // If the `OnEnter` call of this state is still waiting, drop it together with `OnExit`. When a state has faded into
+    // itself, the last of these calls stays: it belongs to the new run.
     if (kind == WaitingCall::Exit) {
+        const int kept = layers[layer].next.state == played.state ? 1 : 0;
         const auto isUnheard = [&](const WaitingCall& call) {
             return call.kind == WaitingCall::Enter && call.layer == layer && call.state == played.state;
         };
         const auto entered = std::find_if(calls.begin() + static_cast<std::ptrdiff_t>(callsNow), calls.end(), isUnheard);
-        if (entered != calls.end()) {
+        if (std::count_if(entered, calls.end(), isUnheard) > kept) {
             calls.erase(entered);
             return;
         }
@@ -292,8 +294,9 @@ void Animator::Run::Start(int index, int state, double seconds, double time) {
     const bool isFading = seconds > 0;
     if (layer.IsFading()) {
         if (isFading) FreezePose(layer);
-        Tell(WaitingCall::Exit, index, layer.current);
-        layer.current = std::exchange(layer.next, {});
+        // Clear `next` first: this state is interrupted, too, so `Tell` need not keep its `OnEnter` call.
+        const PlayedState left = std::exchange(layer.current, std::exchange(layer.next, {}));
+        Tell(WaitingCall::Exit, index, left);
     }
     const PlayedState started = Begin(index, state, time);
     // If a state restarts immediately, its exit must come first. Otherwise it would cancel the new enter call.

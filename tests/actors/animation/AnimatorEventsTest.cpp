@@ -194,7 +194,7 @@ TEST_F(AnimatorPresetsTest, AFigureMayHaveItsOwnEventTimes) {
     EXPECT_EQ(timeOf(other), 0.5f);
 }
 
-TEST_F(AnimatorEventsTest, AStateThatRestsAtItsEndSendsItsEventsAgainWhenItIsReplayed) {
+TEST_F(AnimatorEventsTest, AStateSendsItsEventsAgainWhenItIsReplayed) {
     const auto clip = MakeAsset<AnimationClip>();
     clip->length = 1;
     const auto controller = MakeAsset<AnimatorController>();
@@ -205,11 +205,12 @@ TEST_F(AnimatorEventsTest, AStateThatRestsAtItsEndSendsItsEventsAgainWhenItIsRep
     controller->OnLoaded();
     animator.controller = controller;
     AnimatorExtensions::ListenEvent(animator, "step", Note(""));
-    for (const float fade : {0.0f, 0.02f, 0.1f}) {    // a frame takes 0.05 seconds
-        animator.CrossFade("hit", fade, 0, 0);
-        for (int i = 0; i < 25; ++i) animator.Update(0.05f);
-        EXPECT_EQ(std::exchange(heard, ""), "x ") << fade;
-    }
+    for (const float fade : {0.0f, 0.02f, 0.1f})    // a frame takes 0.05 seconds
+        for (const int frames : {25, 15, 15}) {     // until it rests at its end, or only beyond the event
+            animator.CrossFade("hit", fade, 0, 0);
+            for (int i = 0; i < frames; ++i) animator.Update(0.05f);
+            EXPECT_EQ(std::exchange(heard, ""), "x ") << fade;
+        }
 }
 
 }    // namespace

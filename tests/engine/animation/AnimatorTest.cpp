@@ -180,6 +180,16 @@ TEST_F(AnimatorTest, BehavioursHearWhenTheirStateRestarts) {
     animator.CrossFade("stand", 0.5f, 0, 0);
     RunFrames(2);
     EXPECT_EQ(Witness::heard, "s+s.s-s.") << "its behaviours follow the new run alone";
+    for (const int times : {1, 2, 3}) {
+        Witness::heard.clear();
+        for (int i = 0; i < times; ++i) animator.CrossFade("stand", 0.1f, 0, 0);
+        RunFrames(1);
+        EXPECT_EQ(Witness::heard, "s+s-s.") << "a fade within a frame, started " << times << " times";
+    }
+    Witness::heard.clear();
+    for (int i = 0; i < 2; ++i) animator.CrossFade("hit", 0.1f, 0, 0);
+    RunFrames(1);
+    EXPECT_EQ(Witness::heard, "s-h+h.") << "the first run was never seen";
 }
 
 TEST_F(AnimatorTest, ABehaviourMayDoAnythingToItsAnimator) {
