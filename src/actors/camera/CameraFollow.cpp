@@ -93,8 +93,8 @@ void CameraFollow::OnStart() {
 }
 
 void CameraFollow::OnEnabled() {
-    // Something else may have moved the camera since.
-    if (freeCamera && freeCamera->GetLocalPosition() == freeCameraLocalPosition)
+    // Something else may have moved the camera since. If it was put back, its position has rounding errors.
+    if (freeCamera && glm::distance(freeCamera->GetLocalPosition(), freeCameraLocalPosition) < 0.01f)
         freeCamera->SetLocalPosition(usualCameraLocalPosition);
     freeCamera = nullptr;
 }

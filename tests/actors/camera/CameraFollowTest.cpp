@@ -293,6 +293,7 @@ TEST_F(CameraFollowTest, ItsCameraStepsBackWhileItIsDisabled) {
     eye.SetLocalPosition({0, 1, 0});
     follow.SetEnabled(false);
     EXPECT_EQ(eye.GetLocalPosition(), Vector3(0, 0, -3));
+    eye.SetLocalPosition({0, 0, -3.001f});    // a cutscene has taken it along and put it back
     follow.SetEnabled(true);
     EXPECT_EQ(eye.GetLocalPosition(), Vector3(0, 1, 0));
     follow.SetEnabled(false);
