@@ -254,8 +254,14 @@ TEST_F(ImageAttachTest, ARawImageShowsItsTextureAndMayCoverTheCanvas) {
         Pass(3);
         EXPECT_EQ(rect.GetSize(), Vector2(96, 96));
         EXPECT_FLOAT_EQ(rect.GetLocalScale().x, std::max(canvas.GetSize().x, canvas.GetSize().y) / 96 + 0.05f);
-        const Vector3 middle = rect.TransformPoint(Vector3(rect.GetRect().Center(), 0));
-        EXPECT_LT(glm::distance(middle, canvas.GetPosition()), 0.01f) << ToText(middle.x) << ", " << ToText(middle.y);
+        for (int pictures = 0; pictures < 2; ++pictures) {
+            const Vector3 middle = rect.TransformPoint(Vector3(rect.GetRect().Center(), 0));
+            EXPECT_LT(glm::distance(middle, canvas.GetPosition()), 0.01f) << ToText(middle.x) << ", " << ToText(middle.y);
+            wide.owner.SetActive(false);
+            wide.owner.GetComponent<RawImage>()->SetTexture(Texture::Create(20, 90));
+            wide.owner.SetActive(true);
+        }
+        EXPECT_EQ(rect.GetPivot(), pivot);
     }
 }
 
