@@ -173,6 +173,7 @@ const PropertyId properties[] = {"_VertColor", "_UVAnimationSheet", "_UV0_ZW"};
 void SetSharedValues(benchmark::State& bench) {
     Json content = single;
     content["components"].push_back({{"type", "SRPEffect"}, {"cullingRendererList", {{{"renderer", "."}}}}});
+    MaterialPropertyBlocks::isUseSharedProperytBlock = true;
     const Services services(1, content);
     std::vector<Renderer*> renderers;
     const SceneObjects::CompleteCallback add = [&](int, SceneObject* copy) {

@@ -48,7 +48,7 @@ struct MaterialPropertyBlocks::Run {
     bool isWarmingLog = true;
 };
 struct MaterialPropertyBlocks::Lasting {
-    bool isUseSharedProperytBlock = true;
+    bool isUseSharedProperytBlock = false;
 };
 MaterialPropertyBlocks::Run MaterialPropertyBlocks::run;
 MaterialPropertyBlocks::Lasting MaterialPropertyBlocks::lasting;

@@ -10,9 +10,9 @@ class SRPEffect;
 /// Sets shader values for single renderers, on top of their materials:
 ///     MaterialPropertyBlocks::SetPropertyBlockColor(renderer, "_VertColor", red, false);
 ///     MaterialPropertyBlocks::UnRegister(renderer);    // before it is destroyed
-/// The values are passed to the renderer together, when the frame is drawn. Values set with `isShared` are the same for all
-/// copies of a looping effect: in each frame, the first copy to set a value determines it for the renderers at the same index in
-/// the other copies, if they have the same sorting order.
+/// The values are passed to the renderer together, when the frame is drawn. With `isUseSharedProperytBlock`, values set with
+/// `isShared` are the same for all copies of a looping effect: in each frame, the first copy to set a value determines it for the
+/// renderers at the same index in the other copies, if they have the same sorting order.
 class MaterialPropertyBlocks {
 public:
     static void SetPropertyBlockColor(Renderer* renderer, PropertyId nameID, const Color& value, bool isShared);
@@ -27,7 +27,8 @@ public:
     static void OnPipelineMonitorRenderBegin();
     static void OnGameStop();
 
-    /// If false, each renderer uses its own values.
+    /// Off until a script switches it on, for effects that are created afterwards: copies that fade at different times then jump to
+    /// each other's colours.
     static bool& isUseSharedProperytBlock;
 
     // Statistics.

@@ -22,7 +22,7 @@ protected:
                             {"glow", "SceneObject", Effect({{"type", "MeshParticleRenderer"}, {"isLoop", true}})}});
     }
     ~MaterialPropertyBlocksTest() override {
-        Blocks::isUseSharedProperytBlock = true;
+        Blocks::isUseSharedProperytBlock = isSharedAtStart;
         Blocks::OnGameStop();
     }
 
@@ -58,7 +58,15 @@ protected:
         Blocks::OnPipelineMonitorRenderBegin();
         return {Shown(first), Shown(second)};
     }
+
+    const bool isSharedAtStart = std::exchange(Blocks::isUseSharedProperytBlock, true);
 };
+
+TEST_F(MaterialPropertyBlocksTest, CopiesHaveTheirOwnValuesUntilScriptsShareThem) {
+    Blocks::isUseSharedProperytBlock = isSharedAtStart;
+    const Ref<SceneObject> ring = Create("ring"), twin = Create("ring");
+    EXPECT_EQ(WriteBoth(PartOf(ring, "A"), PartOf(twin, "A")), std::pair(1.0f, 2.0f));
+}
 
 TEST_F(MaterialPropertyBlocksTest, CopiesOfALoopingEffectShowWhatTheFirstOneWrites) {
     const Ref<SceneObject> ring = Create("ring"), twin = Create("ring"), flash = Create("flash"), other = Create("flash");
