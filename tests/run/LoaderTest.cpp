@@ -353,6 +353,24 @@ TEST_F(LoaderTest, TheScriptsOfTheGameComePackByPack) {
     SetAnswers({});
     EXPECT_THAT(load("DownloadGameLuaBundles"), testing::EndsWith("done true")) << "the next call tries again";
     EXPECT_THAT(events(), ElementsAre("/lzmas/lua_game"));
+
+    // Without the MD5, the damage only shows when all packs have been downloaded.
+    GameRoot::Instance()->Restart();
+    std::filesystem::remove_all(folder / "data/lzmas");
+    const std::string miscPack = PathOf("lua_misc");
+    std::string unreadable = Spoil(miscPack);
+    std::fill(unreadable.begin() + sizeof(std::int32_t[3]), unreadable.end(), '\0');    // behind the header
+    SetAnswers({{miscPack, unreadable}});
+    RunFrames(3);
+    ASSERT_TRUE(RunUntil([] { return GameRoot::HasStarted(); }));
+    WebGLPlatSetting::Get().isVerifyLuaPacks = false;
+    for (int i = 0; i < 2; ++i) {
+        EXPECT_THAT(load("DownloadGameLuaBundles"), testing::EndsWith("done false"));
+        EXPECT_EQ(std::ranges::count(events(), "/lzmas/lua_misc"), 1);
+    }
+    SetAnswers({});
+    EXPECT_THAT(load("DownloadGameLuaBundles"), testing::EndsWith("done true"));
+    EXPECT_THAT(events(), ElementsAre("/lzmas/lua_misc"));
 }
 
 TEST_F(LoaderTest, PacksAreDownloadedAheadInTheOrderOfTheirUse) {

@@ -128,6 +128,7 @@ void LuaPacks::DecompressNext() {
     const LuaItemRef item = luaBundleItemList[decompress.index];
     if (item->state != WebGLLoader::State::DecompressEnd && !Open(item)) {
         item->state = WebGLLoader::State::LoadFail;
+        load.index = decompress.index;    // the next `Load` downloads it again
         decompress.End(false);
         return;
     }
