@@ -22,15 +22,15 @@ extern char** environ;
 namespace engine {
 namespace {
 
-constexpr const char* vertexCode = "#version 320 es\nvoid main() { gl_Position = vec4(gl_VertexID - 1, gl_VertexID & 1, 0, 1); }";
-constexpr const char* fragmentCode = "#version 320 es\nprecision highp float;\nout vec4 color;\nvoid main() { color = vec4(1); }";
+constexpr const char* vertexCode = "#version 310 es\nvoid main() { gl_Position = vec4(gl_VertexID - 1, gl_VertexID & 1, 0, 1); }";
+constexpr const char* fragmentCode = "#version 310 es\nprecision highp float;\nout vec4 color;\nvoid main() { color = vec4(1); }";
 
 void ShowBareTriangle() {
     SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
     SDL_Init(SDL_INIT_VIDEO);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
-    SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 2);
+    SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 1);
     SDL_Window* window = SDL_CreateWindow("", 0, 0, 1280, 720, SDL_WINDOW_OPENGL);
     SDL_GL_CreateContext(window);
     const GLuint program = glCreateProgram();

@@ -1,6 +1,6 @@
 #include "run/GameFixture.h"
 
-#include <GLES3/gl32.h>
+#include <GLES3/gl31.h>
 #include <SDL2/SDL.h>
 #include <unistd.h>
 

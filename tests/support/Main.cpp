@@ -56,6 +56,8 @@ int main(int count, char** arguments) {
     testing::UnitTest::GetInstance()->listeners().Append(new FailureSummary);
     // Makes a software driver draw without threads. Waking them takes longer than drawing a tiny picture.
     ::setenv("LP_NUM_THREADS", "0", 0);
+    // The oldest version that the client runs on. Software drivers would offer a newer one.
+    ::setenv("MESA_GLES_VERSION_OVERRIDE", "3.1", 0);
     if (const char* only = std::getenv("TEST_FOLDER")) KeepTestsOf(only);
 
     // Each run has its own folder for temporary files, so that tests of two checkouts can run at the same time.

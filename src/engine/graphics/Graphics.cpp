@@ -84,7 +84,7 @@ void LetDriverKeepCode(const Path& folder) {
 }
 
 bool Fail(std::string_view reason) {
-    Log::Error("No OpenGL ES 3.2: {0}", reason);
+    Log::Error("No OpenGL ES 3.1: {0}", reason);
     Graphics::ShutDown();
     return false;
 }
@@ -135,7 +135,7 @@ bool Graphics::Initialize(GraphicsSettings settings) {
     if (!StartVideo(settings.isHeadless)) return Fail(SDL_GetError());
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
-    SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 2);
+    SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 1);
     SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 0);    // the texture of `Screen` has its own
     const bool isShown = TheGraphics().isShown;
     if (isShown && settings.fitsDisplay) {

@@ -9,7 +9,7 @@ namespace client {
 
 bool& SystemInfos::s_isAssetBundle = UIData::isAssetBundle;
 
-// OpenGL ES 3.2 has compute shaders and instancing, but a single queue. Our targets always keep their content.
+// OpenGL ES 3.1 has compute shaders and instancing, but a single queue. Our targets always keep their content.
 bool SystemInfos::IsSupportComputeShader() { return !s_isSimulator; }
 bool SystemInfos::IsSupportsAsyncCompute() { return false; }
 bool SystemInfos::IsUseLoadSoreActions() { return false; }

@@ -138,7 +138,7 @@ public:
     /// Null if the code does not compile; `failure` then has the compiler's message.
     virtual std::unique_ptr<GpuProgram> CreateProgram(const ProgramSource& source, std::string& failure) = 0;
     virtual bool IsSupported(TextureFormat format) const = 0;
-    /// The largest work group of a compute shader in x, y, z, and in total. OpenGL ES 3.2 guarantees at least these values.
+    /// The largest work group of a compute shader in x, y, z, and in total. OpenGL ES 3.1 guarantees at least these values.
     virtual std::array<int, 4> GetWorkGroupLimits() const { return {128, 128, 64, 128}; }
     /// Programs that are not in use, but kept in case the same code is requested again. For leak tests.
     virtual int CountSparePrograms() const { return 0; }

@@ -75,7 +75,7 @@ void RenderTexture::ResetSampling() {
 bool RenderTexture::IsSupported(TextureFormat format) { return Device::Get().IsSupported(format); }
 
 bool RenderTexture::IsWritable(TextureFormat format) {
-    // OpenGL ES 3.2 allows no other of our formats for images.
+    // OpenGL ES 3.1 allows no other of our formats for images.
     return format == TextureFormat::Rgba8 || format == TextureFormat::RgbaHalf || format == TextureFormat::RFloat;
 }
 

@@ -378,7 +378,7 @@ std::unique_ptr<ShaderProgram> Shader::Compile(int place, std::uint32_t bits) {
         if (bits >> i & 1) define(pass.keywords[i].GetName());
 
     const auto stage = [&](const char* macro) {
-        return "#version 320 es\n#define " + std::string(macro) + " 1\n" + defines + shaderPrelude + code;
+        return "#version 310 es\n#define " + std::string(macro) + " 1\n" + defines + shaderPrelude + code;
     };
     ProgramSource program;
     if (pass.isCompute) {

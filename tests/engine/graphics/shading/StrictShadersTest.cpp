@@ -10,7 +10,7 @@
 namespace engine {
 namespace {
 
-/// The limits that OpenGL ES 3.2 guarantees on every device.
+/// The limits that OpenGL ES 3.1 guarantees on every device.
 TBuiltInResource SmallestLimits() {
     TBuiltInResource limits = *GetDefaultResources();
     limits.maxVertexAttribs = 16;
@@ -20,7 +20,7 @@ TBuiltInResource SmallestLimits() {
     return limits;
 }
 
-/// Draws nothing, but refuses programs that are not strict OpenGL ES 3.2.
+/// Draws nothing, but refuses programs that are not strict OpenGL ES 3.1.
 class StrictDevice final : public SilentDevice {
 public:
     StrictDevice() { glslang::InitializeProcess(); }
@@ -35,7 +35,7 @@ public:
             if (code.empty()) continue;
             const char* text = code.c_str();
             stage.setStrings(&text, 1);
-            const bool isGood = stage.parse(&limits, 320, false, EShMsgDefault);
+            const bool isGood = stage.parse(&limits, 310, false, EShMsgDefault);
             failure = stage.getInfoLog();
             if (!isGood) return nullptr;
             program.addShader(&stage);

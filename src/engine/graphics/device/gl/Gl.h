@@ -1,4 +1,4 @@
 #pragma once
 
 // Include it only in this folder, so that GL names stay here.
-#include <GLES3/gl32.h>
+#include <GLES3/gl31.h>

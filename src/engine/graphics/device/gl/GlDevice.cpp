@@ -92,7 +92,8 @@ std::unique_ptr<GpuTexture> GlDevice::CreateTexture(const GpuTextureInfo& info) 
 std::unique_ptr<GpuMesh> GlDevice::CreateMesh() { return std::make_unique<GlMesh>(*this); }
 std::unique_ptr<GpuBuffer> GlDevice::CreateBuffer(std::span<const Vector4> values) { return std::make_unique<GlBuffer>(values); }
 
-bool GlDevice::IsSupported(TextureFormat) const { return true; }    // all are part of OpenGL ES 3.2
+// In OpenGL ES 3.1, drawing into floating-point textures is an extension, which all drivers that we know have.
+bool GlDevice::IsSupported(TextureFormat) const { return true; }
 
 // Programs
 

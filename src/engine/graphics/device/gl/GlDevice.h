@@ -17,7 +17,7 @@ class GlMesh;
 class GlProgram;
 class GlTexture;
 
-/// OpenGL ES 3.2 in an SDL window. It remembers what is bound and set, and skips GL calls that would change nothing.
+/// OpenGL ES 3.1 in an SDL window. It remembers what is bound and set, and skips GL calls that would change nothing.
 class GlDevice final : public Device {
 public:
     /// Null if the window can't have such a context; `failure` then has the reason.
