@@ -37,6 +37,9 @@ const Ref<RenderTexture>& Screen::GetTexture() {
     if (!ScreenTexture()) {
         ScreenTexture() = RenderTexture::Create({screenWidth, screenHeight, TextureFormat::Rgba8, 24});
         ScreenTexture()->name = "Screen";
+        // GPUs don't clear new textures, and the cameras may not cover all of this one.
+        const std::vector<Color32> pixels(static_cast<std::size_t>(screenWidth) * screenHeight, clear);
+        ScreenTexture()->GetGpu().Write(0, 0, 0, screenWidth, screenHeight, pixels.data());
     }
     return ScreenTexture();
 }
