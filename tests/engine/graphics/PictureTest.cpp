@@ -6,6 +6,7 @@
 #include "engine/graphics/QualitySettings.h"
 #include "engine/graphics/components/LineRenderer.h"
 #include "engine/graphics/components/SkinnedMeshRenderer.h"
+#include "engine/graphics/device/Device.h"
 #include "engine/graphics/resources/ConstantBuffer.h"
 #include "engine/graphics/shading/ShaderGlobals.h"
 #include "engine/object/Json.h"
@@ -516,6 +517,35 @@ void main() {
     context.Execute(*buffer);
     EXPECT_EQ(MiddlePixel(), Color32(0, 255, 255));
     EXPECT_EQ(PixelAt(31, 31), Color32(0, 255, 255));
+}
+
+TEST_F(PictureTest, AComputeKernelReadsTheTextureThatIsBoundAsTarget) {
+    // This driver hides what was drawn from kernels for as long as the texture is bound.
+    ::setenv("GALLIUM_DRIVER", "softpipe", 1);
+    Start(false);
+    ::unsetenv("GALLIUM_DRIVER");
+    const Ref<Shader> shader = Shader::Create(R"({"name": "Copy", "passes": [{"name": "Copy", "compute": true}]}
+---
+layout(local_size_x = 4, local_size_y = 4) in;
+layout(rgba8, binding = 0) writeonly uniform image2D _DestTex;
+uniform sampler2D _SourceTex;
+void main() {
+    ivec2 place = ivec2(gl_GlobalInvocationID.xy);
+    imageStore(_DestTex, place, texelFetch(_SourceTex, place, 0));
+}
+)");
+    const Ref<RenderTexture> target = RenderTexture::Create({.width = 4, .height = 4});
+    const Ref<RenderTexture> copy = RenderTexture::Create({.width = 4, .height = 4, .isWritable = true});
+    const auto buffer = CommandBuffer::Take("Copy");
+    buffer->SetTarget(target);
+    buffer->ClearTarget(ClearFlags::Color, green);
+    buffer->SetComputeTexture(shader, 0, "_SourceTex", target);
+    buffer->SetComputeTexture(shader, 0, "_DestTex", copy);
+    buffer->Dispatch(shader, 0, 1, 1, 1);
+    buffer->ClearTarget(ClearFlags::Color, blue);    // the target is still bound
+    RenderContext().Execute(*buffer);
+    EXPECT_THAT(Device::Get().ReadPixels(copy->GetGpu()), testing::Each(Color32(green)));
+    EXPECT_THAT(Device::Get().ReadPixels(target->GetGpu()), testing::Each(Color32(blue)));
 }
 
 TEST_F(PictureTest, ObjectsKnowTheirLightmapAndTheLightsThatReachThem) {

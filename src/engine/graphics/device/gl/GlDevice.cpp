@@ -374,8 +374,10 @@ void GlDevice::DrawInstanced(GpuMesh& gpuMesh, MeshTopology topology, int first,
 }
 
 void GlDevice::Dispatch(int groupsX, int groupsY, int groupsZ) {
+    glBindFramebuffer(GL_FRAMEBUFFER, 0);    // reading a texture of the bound framebuffer is undefined
     glDispatchCompute(groupsX, groupsY, groupsZ);
     glMemoryBarrier(GL_ALL_BARRIER_BITS);
+    glBindFramebuffer(GL_FRAMEBUFFER, boundFramebuffer);
 }
 
 std::vector<Color32> GlDevice::ReadPixels(GpuTexture& texture) {
