@@ -277,8 +277,7 @@ void Input::EndTouch(int finger, bool isCanceled) {
 
 void Input::PressKey(KeyCode key) {
     if (key == KeyCode::None) return;
-    input.keysDown.insert(key);
-    input.keysPressed.insert(key);
+    if (input.keysDown.insert(key).second) input.keysPressed.insert(key);
     input.typed.push_back({key, {}});
 }
 

@@ -36,7 +36,7 @@ public:
     static bool IsMouseButtonReleased(int button);    // in this frame
 
     static bool IsKeyDown(KeyCode key);
-    static bool IsKeyPressed(KeyCode key);     // in this frame; true again for each key repeat
+    static bool IsKeyPressed(KeyCode key);     // in this frame; a held key doesn't count again
     static bool IsKeyReleased(KeyCode key);    // in this frame
     static const std::set<KeyCode>& GetReleasedKeys();
     /// A key or a text that was typed in this frame, in order. An entry with an empty text stands for its key.

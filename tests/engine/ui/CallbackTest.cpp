@@ -115,6 +115,7 @@ TEST_F(CallbackTest, EventHandlersMayChangeTheScreen) {
             if (Roll(2)) Input::PressMouse(0);
             if (Roll(2)) Input::ReleaseMouse(0);
             if (Roll(4) == 0) Input::TypeText("ab");
+            for (const KeyCode key : {KeyCode::Return, KeyCode::LeftArrow}) Input::ReleaseKey(key);
             if (Roll(4) == 0) Input::PressKey(Roll(2) ? KeyCode::Return : KeyCode::LeftArrow);
             if (Roll(6) == 0) Input::Scroll({0, 1});
             RunFrame();

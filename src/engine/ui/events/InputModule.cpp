@@ -1,5 +1,7 @@
 #include "engine/ui/events/InputModule.h"
 
+#include <algorithm>
+
 #include "engine/base/Clock.h"
 #include "engine/base/ListPool.h"
 #include "engine/input/Input.h"
@@ -222,7 +224,8 @@ void InputModule::ProcessKeys() {
     const std::pair<KeyCode, Vector2> arrows[] = {
         {KeyCode::LeftArrow, {-1, 0}}, {KeyCode::UpArrow, {0, 1}}, {KeyCode::RightArrow, {1, 0}}, {KeyCode::DownArrow, {0, -1}}};
     for (int i = 0; i < 4; ++i) {
-        if (!Input::IsKeyPressed(arrows[i].first)) continue;
+        // A held arrow repeats, unlike the keys above.
+        if (!std::ranges::count(Input::GetTyped(), arrows[i].first, &Input::Typed::key)) continue;
         data->moveVector = arrows[i].second;
         data->moveDirection = static_cast<MoveDirection>(i);
         Execute(selected.Get(), *data, &MoveHandler::OnMove);

@@ -49,6 +49,29 @@ TEST_F(ControlTest, AButtonAnswersClicksAndKeysWhileItIsInteractable) {
     EXPECT_EQ(clicks, 2);
 }
 
+TEST_F(ControlTest, AHeldReturnKeyPressesOnceButAHeldArrowRepeats) {
+    int presses = 0;
+    AddControl<Button>({0, 0, 100, 50}).onClick.AddListener([&] { ++presses; });
+    Slider& slider = AddControl<Slider>({0, 50, 100, 50});
+    slider.SetMaxValue(10);
+    slider.SetWholeNumbers(true);
+    const auto hold = [](KeyCode key) {
+        for (int i = 0; i < 3; ++i) {    // the system reports a held key again and again
+            Input::PressKey(key);
+            RunFrame();
+        }
+        Input::ReleaseKey(key);
+    };
+    EventSystem::Current()->SetSelectedObject(canvas->owner.Find("Button"));
+    hold(KeyCode::Return);
+    EXPECT_EQ(presses, 1);
+    hold(KeyCode::Return);
+    EXPECT_EQ(presses, 2);
+    EventSystem::Current()->SetSelectedObject(&slider.owner);
+    hold(KeyCode::RightArrow);
+    EXPECT_EQ(slider.GetValue(), 3);
+}
+
 TEST_F(ControlTest, AControlFadesToTheColourOfItsState) {
     Button& button = AddControl<Button>({0, 0, 100, 50});
     ColorBlock colors;
