@@ -21,7 +21,7 @@ constexpr float tapSeconds = 0.3f;    // between the taps of a double tap, at mo
 constexpr float tapPixels = 40;
 
 struct ButtonState {
-    bool isDown = false, wasPressed = false, wasReleased = false;
+    bool isDown = false, wasPressed = false, wasReleased = false, wasCanceled = false;
 };
 
 struct InputState {
@@ -168,7 +168,7 @@ void Input::Handle(const SDL_Event& event) {
             if (event.window.event == SDL_WINDOWEVENT_FOCUS_LOST) {
                 for (const Touch& touch : input.touches) EndTouch(touch.fingerId, true);
                 for (const KeyCode key : std::set<KeyCode>(input.keysDown)) ReleaseKey(key);
-                for (int button = 0; button < static_cast<int>(input.buttons.size()); ++button) ReleaseMouse(button);
+                for (int button = 0; button < static_cast<int>(input.buttons.size()); ++button) ReleaseMouse(button, true);
                 input.fingers.clear();
             }
             break;
@@ -192,6 +192,10 @@ bool Input::IsMouseButtonPressed(int button) {
 bool Input::IsMouseButtonReleased(int button) {
     const ButtonState* state = FindButton(button);
     return state && state->wasReleased;
+}
+bool Input::IsMouseButtonCanceled(int button) {
+    const ButtonState* state = FindButton(button);
+    return state && state->wasReleased && state->wasCanceled;
 }
 bool Input::IsKeyDown(KeyCode key) { return input.keysDown.contains(key); }
 bool Input::IsKeyPressed(KeyCode key) { return input.keysPressed.contains(key); }
@@ -232,13 +236,14 @@ void Input::PressMouse(int button) {
     input.touches.back().isMouse = true;
 }
 
-void Input::ReleaseMouse(int button) {
-    if (MustMouseWait()) return input.mouseQueue.push_back([button] { ReleaseMouse(button); });
+void Input::ReleaseMouse(int button, bool isCanceled) {
+    if (MustMouseWait()) return input.mouseQueue.push_back([=] { ReleaseMouse(button, isCanceled); });
     ButtonState* state = FindButton(button);
     if (!state || !state->isDown) return;
     state->isDown = false;
     state->wasReleased = true;
-    if (button == 0 && FindMouseTouch()) EndTouch(mouseFinger);
+    state->wasCanceled = isCanceled;
+    if (button == 0 && FindMouseTouch()) EndTouch(mouseFinger, isCanceled);
 }
 
 void Input::Scroll(Vector2 notches) { input.scroll += notches; }

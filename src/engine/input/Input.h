@@ -34,6 +34,7 @@ public:
     static bool IsMouseButtonDown(int button);
     static bool IsMouseButtonPressed(int button);     // in this frame
     static bool IsMouseButtonReleased(int button);    // in this frame
+    static bool IsMouseButtonCanceled(int button);    // released in this frame because the window has lost the focus
 
     static bool IsKeyDown(KeyCode key);
     static bool IsKeyPressed(KeyCode key);     // in this frame; a held key doesn't count again
@@ -57,7 +58,7 @@ public:
     // Report events, from the system or from a test.
     static void MoveMouse(Vector2 position);
     static void PressMouse(int button);
-    static void ReleaseMouse(int button);
+    static void ReleaseMouse(int button, bool isCanceled = false);
     static void Scroll(Vector2 notches);
     static void BeginTouch(int finger, Vector2 position);
     static void MoveTouch(int finger, Vector2 position);

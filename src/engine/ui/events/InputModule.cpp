@@ -118,7 +118,7 @@ void InputModule::ProcessMouse() {
         if (isLeft && Input::GetMouseScroll() != Vector2(0.0f)) Scroll(*pointer);
         if (isPressed) Press(*pointer);
         MoveAndDrag(*pointer);
-        if (isReleased) Release(*pointer, false);
+        if (isReleased) Release(*pointer, Input::IsMouseButtonCanceled(number));
         if (isLeft && isReleased) Hover(*pointer, pointer->pointerCurrentRaycast.sceneObject.Get());
     }
 }

@@ -1,3 +1,5 @@
+#include <SDL.h>
+
 #include "engine/ui/UIFixture.h"
 #include "engine/ui/canvas/CanvasGroup.h"
 #include "engine/ui/controls/Button.h"
@@ -121,6 +123,23 @@ TEST_F(EventTest, QuickClicksInSlowFramesAllArriveWhereTheyWereMade) {
                                              "b click", "b exit"))
             << isOneFrame;
     }
+}
+
+TEST_F(EventTest, AWindowThatLosesTheFocusClicksNothing) {
+    AddRecorder("a", canvas->owner, {0, 0, 100, 100});
+    Input::MoveMouse({50, 50});
+    for (const int button : {0, 1}) {
+        for (const bool isOneFrame : {false, true}) {
+            Input::PressMouse(button);
+            if (!isOneFrame) RunFrame();
+            Input::Handle({.window = {.type = SDL_WINDOWEVENT, .event = SDL_WINDOWEVENT_FOCUS_LOST}});
+            RunFrame();
+            RunFrame();
+            EXPECT_THAT(TakeCalls(), testing::Not(testing::Contains("a click"))) << button << isOneFrame;
+        }
+    }
+    Click({50, 50});
+    EXPECT_THAT(TakeCalls(), testing::Contains("a click"));
 }
 
 TEST_F(EventTest, ADragTakesThePressFromTheButtonBelowTheFinger) {
