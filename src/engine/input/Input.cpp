@@ -80,7 +80,7 @@ int ToButton(int sdlButton) {
     return sdlButton == SDL_BUTTON_LEFT ? 0 : sdlButton == SDL_BUTTON_RIGHT ? 1 : sdlButton == SDL_BUTTON_MIDDLE ? 2 : -1;
 }
 
-KeyCode ToKey(SDL_Keycode key) {
+KeyCode ToKey(const SDL_Keysym& pressed) {
     static const std::pair<SDL_Keycode, KeyCode> others[] = {
         {SDLK_UP, KeyCode::UpArrow},        {SDLK_DOWN, KeyCode::DownArrow},   {SDLK_RIGHT, KeyCode::RightArrow},
         {SDLK_LEFT, KeyCode::LeftArrow},    {SDLK_INSERT, KeyCode::Insert},    {SDLK_HOME, KeyCode::Home},
@@ -89,13 +89,19 @@ KeyCode ToKey(SDL_Keycode key) {
         {SDLK_LCTRL, KeyCode::LeftControl}, {SDLK_RALT, KeyCode::RightAlt},    {SDLK_LALT, KeyCode::LeftAlt},
         {SDLK_KP_ENTER, KeyCode::Return},   {SDLK_AC_BACK, KeyCode::Escape},    // the back key of a phone
     };
+    const SDL_Keycode key = pressed.sym;
     if (key > 0 && key < 128) return static_cast<KeyCode>(key);
     if (key >= SDLK_F1 && key <= SDLK_F12)
         return static_cast<KeyCode>(static_cast<int>(KeyCode::F1) + static_cast<int>(key - SDLK_F1));
     for (const auto& [from, to] : others)
         if (from == key) return to;
+    // A letter that isn't Latin counts as the Latin one in its place, so that shortcuts work on all keyboards.
+    if (pressed.scancode >= SDL_SCANCODE_A && pressed.scancode <= SDL_SCANCODE_Z)
+        return static_cast<KeyCode>('a' + pressed.scancode - SDL_SCANCODE_A);
     return KeyCode::None;
 }
+
+bool IsControlDown() { return Input::IsKeyDown(KeyCode::LeftControl) || Input::IsKeyDown(KeyCode::RightControl); }
 
 int ToFinger(SDL_FingerID id, bool isNew) {
     const auto known =
@@ -152,13 +158,14 @@ void Input::Handle(const SDL_Event& event) {
             std::erase_if(input.fingers, [&](const auto& each) { return each.first == event.tfinger.fingerId; });
             break;
         case SDL_KEYDOWN:
-            PressKey(ToKey(event.key.keysym.sym));
+            PressKey(ToKey(event.key.keysym));
             break;
         case SDL_KEYUP:
-            ReleaseKey(ToKey(event.key.keysym.sym));
+            ReleaseKey(ToKey(event.key.keysym));
             break;
         case SDL_TEXTINPUT:
-            TypeText(event.text.text);
+            // Ctrl+V also sends the letter of its key if that isn't Latin.
+            if (!IsControlDown() || !Input::IsKeyDown(KeyCode::V)) TypeText(event.text.text);
             break;
         case SDL_TEXTEDITING_EXT:    // text that an input method is still composing; the system shows it
             SDL_free(event.editExt.text);
@@ -283,7 +290,7 @@ void Input::EndTouch(int finger, bool isCanceled) {
 void Input::PressKey(KeyCode key) {
     if (key == KeyCode::None) return;
     if (input.keysDown.insert(key).second) input.keysPressed.insert(key);
-    input.typed.push_back({key, {}});
+    input.typed.push_back({key, {}, IsControlDown()});
 }
 
 void Input::ReleaseKey(KeyCode key) {

@@ -44,6 +44,7 @@ public:
     struct Typed {
         KeyCode key = KeyCode::None;
         std::string text;
+        bool hasControl = false;    // Ctrl was down; in a slow frame, it may be up again by now
     };
     static const std::vector<Typed>& GetTyped();
 

@@ -257,7 +257,6 @@ void InputField::OnUpdateSelected(BaseEventData& data) {
     if (!isFocused) return;
     data.isUsed = true;
     const std::vector<Input::Typed> typed = Input::GetTyped();
-    const bool isControl = Input::IsKeyDown(KeyCode::LeftControl) || Input::IsKeyDown(KeyCode::RightControl);
     for (const Input::Typed& each : typed) {
         if (!isFocused) return;
         const int count = static_cast<int>(ToCharacters(text).size());
@@ -284,7 +283,7 @@ void InputField::OnUpdateSelected(BaseEventData& data) {
                 caretPosition = count;
                 break;
             case KeyCode::V:
-                if (!isControl) continue;
+                if (!each.hasControl) continue;
                 if (char* copied = SDL_GetClipboardText()) {
                     const std::string pasted = copied;
                     SDL_free(copied);

@@ -1,3 +1,5 @@
+#include <SDL.h>
+
 #include "engine/graphics/components/Camera.h"
 #include "engine/lua/Modules.h"
 #include "engine/ui/UIFixture.h"
@@ -246,6 +248,27 @@ TEST_F(ControlTest, AnInputFieldTakesWhatIsTyped) {
     EXPECT_EQ(field.GetText(), "-123") << "nothing can be typed before the sign";
     field.owner.SetActive(false);
     EXPECT_THAT(ends, ElementsAre("海a之岛c", "-123"));
+}
+
+TEST_F(ControlTest, CtrlVPastesInSlowFramesAndOnAllKeyboards) {
+    ASSERT_EQ(SDL_VideoInit("offscreen"), 0);    // it has the clipboard
+    SDL_SetClipboardText("copied");
+    const auto send = [](Uint32 type, SDL_Scancode place, SDL_Keycode key) {
+        Input::Handle({.key = {.type = type, .keysym = {.scancode = place, .sym = key}}});
+    };
+    InputField& field = AddControl<InputField>({0, 0, 100, 30});
+    field.ActivateInputField();
+    for (const SDL_Keycode letter : {SDL_Keycode(SDLK_v), 0x43C}) {    // the second one is Cyrillic
+        field.SetText("");
+        send(SDL_KEYDOWN, SDL_SCANCODE_LCTRL, SDLK_LCTRL);
+        send(SDL_KEYDOWN, SDL_SCANCODE_V, letter);
+        if (letter != SDLK_v) Input::Handle({.text = {.type = SDL_TEXTINPUT, .text = "м"}});
+        send(SDL_KEYUP, SDL_SCANCODE_V, letter);
+        send(SDL_KEYUP, SDL_SCANCODE_LCTRL, SDLK_LCTRL);
+        RunFrame();
+        EXPECT_EQ(field.GetText(), "copied");
+    }
+    SDL_VideoQuit();
 }
 
 TEST_F(ControlTest, AnInputFieldLosesItsSelectedColourWithTheFocus) {
