@@ -2,6 +2,7 @@
 
 #include <SDL.h>
 
+#include <algorithm>
 #include <chrono>
 #include <thread>
 
@@ -17,6 +18,7 @@
 #include "engine/bridge/StoredSettings.h"
 #include "engine/content/AssetBundle.h"
 #include "engine/graphics/Graphics.h"
+#include "engine/graphics/QualitySettings.h"
 #include "engine/graphics/Screen.h"
 #include "engine/graphics/drawing/RenderTrace.h"
 #include "engine/graphics/shading/Shader.h"
@@ -41,6 +43,20 @@ int quitCode = 0;
 std::optional<std::string> FindTitle() {
     const std::string& package = DeviceFacts::Get().packagePath;
     return package.empty() ? std::nullopt : ReadFile(Path(package) / "title.txt");
+}
+
+/// The shortest time for a frame in the window, in seconds. Some drivers never wait for the display, and others don't while the
+/// window is minimised.
+double GetWindowPace() {
+    SDL_Window* window = Graphics::GetWindow();
+    if (!window) return 0;
+    if (SDL_GetWindowFlags(window) & SDL_WINDOW_MINIMIZED) return 0.1;
+    SDL_DisplayMode mode{};
+    SDL_GetCurrentDisplayMode(std::max(SDL_GetWindowDisplayIndex(window), 0), &mode);
+    const int rate = mode.refresh_rate > 0 ? mode.refresh_rate : 60;
+    const int refreshes = std::clamp(QualitySettings::Current().vSyncCount, 0, 4);    // content may ask for any number
+    // Slightly faster than the display, so that we never miss a refresh for which the driver does wait.
+    return 0.9 * refreshes / rate;
 }
 
 }    // namespace
@@ -119,7 +135,8 @@ int Application::Run(const std::function<void()>& start) {
             Quit(quitCode);
         // With `--step`, frames run as fast as they can, except while a server is involved: servers use real time.
         const int rate = DeviceFacts::Get().targetFrameRate;
-        const double shortest = options.step > 0 ? (IsOnline() ? options.step : 0) : (rate > 0 ? 1.0 / rate : 0);
+        const double shortest =
+            options.step > 0 ? (IsOnline() ? options.step : 0) : std::max(rate > 0 ? 1.0 / rate : 0, GetWindowPace());
         std::this_thread::sleep_until(begin + std::chrono::duration<double>(shortest));
     }
     if (inputScript && !inputScript->IsFinished() && (options.frames > 0 || inputScript->IsStuck())) {
