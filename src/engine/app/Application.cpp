@@ -165,7 +165,12 @@ void Application::RunFrame() {
         if (event.type == SDL_QUIT) Quit();
         if (event.type == SDL_WINDOWEVENT) {
             const auto kind = event.window.event;
-            if (kind == SDL_WINDOWEVENT_SIZE_CHANGED) Screen::Resize(event.window.data1, event.window.data2);
+            if (kind == SDL_WINDOWEVENT_SIZE_CHANGED) {
+                int width = event.window.data1, height = event.window.data2;
+                // On a scaled display, the window has more pixels than its size says.
+                if (SDL_Window* window = Graphics::GetWindow()) SDL_GL_GetDrawableSize(window, &width, &height);
+                Screen::Resize(width, height);
+            }
             if (kind == SDL_WINDOWEVENT_FOCUS_GAINED || kind == SDL_WINDOWEVENT_FOCUS_LOST)
                 FrameCalls::SendFocus(kind == SDL_WINDOWEVENT_FOCUS_GAINED);
             if (kind == SDL_WINDOWEVENT_MINIMIZED || kind == SDL_WINDOWEVENT_RESTORED)

@@ -138,15 +138,18 @@ bool Graphics::Initialize(GraphicsSettings settings) {
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 1);
     SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 0);    // the texture of `Screen` has its own
     const bool isShown = TheGraphics().isShown;
-    if (isShown && settings.fitsDisplay) {
-        FitDisplay(settings);
-        Screen::Resize(settings.width, settings.height);
-    }
+    if (isShown && settings.fitsDisplay) FitDisplay(settings);
+    // Gives the window all pixels of a scaled display. A size from the command line is that of the picture, so it is stretched.
+    const Uint32 sharpness = settings.fitsDisplay ? SDL_WINDOW_ALLOW_HIGHDPI : 0;
     SDL_Window* window =
         SDL_CreateWindow(settings.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, isShown ? settings.width : 16,
-                         isShown ? settings.height : 16, SDL_WINDOW_OPENGL | (isShown ? SDL_WINDOW_RESIZABLE : 0));
+                         isShown ? settings.height : 16, SDL_WINDOW_OPENGL | (isShown ? SDL_WINDOW_RESIZABLE | sharpness : 0));
     if (!window) return Fail(SDL_GetError());
     TheGraphics().window = window;
+    if (isShown) {
+        SDL_GL_GetDrawableSize(window, &settings.width, &settings.height);
+        Screen::Resize(settings.width, settings.height);
+    }
     SDL_StopTextInput();    // keys are for the game until a field asks for text
     if (!settings.cache.empty()) LetDriverKeepCode(settings.cache);
     std::string failure;
