@@ -36,7 +36,9 @@ protected:
         Build(source);
     }
     void Build(const Path& source) const {
-        EXPECT_EQ(std::system((BUILD_DIR "/builder " + source.string() + " " + (folder / "game").string()).c_str()), 0);
+        const std::string command =
+            engine::Format("'{0}' '{1}' '{2}'", BUILD_DIR "/builder", source.string(), (folder / "game").string());
+        EXPECT_EQ(std::system(command.c_str()), 0);
     }
     void WriteSetting(int port, const std::string& package = "game/app", bool isProfiling = false) const {
         const std::string server = "http://127.0.0.1:" + std::to_string(port);
@@ -82,7 +84,7 @@ protected:
                 "--input",   SOURCE_DIR "/" + game + "/visit.input"};
     }
 
-    const Path folder = Path(testing::TempDir()) / "play";
+    const Path folder = Path(testing::TempDir()) / "play here";    // folders may have blanks
     int process = 0;
     std::string log;
 };
