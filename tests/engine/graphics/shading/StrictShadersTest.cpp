@@ -1,6 +1,6 @@
 // The drivers of this machine accept code that those of phones refuse. So a strict compiler checks all shaders.
 
-#include <GLES3/gl32.h>
+#include <GLES3/gl31.h>
 #include <glslang/Public/ResourceLimits.h>
 #include <glslang/Public/ShaderLang.h>
 
