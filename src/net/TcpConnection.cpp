@@ -1,5 +1,6 @@
 #include "net/TcpConnection.h"
 
+#include <netinet/tcp.h>
 #include <poll.h>
 
 #include "engine/base/Format.h"
@@ -71,6 +72,11 @@ void TcpConnection::StartConnect(const Address& address) {
     socket.non_blocking(true, ignored);
     socket.set_option(Tcp::socket::receive_buffer_size(receiveBufferSize), ignored);
     socket.set_option(Tcp::no_delay(true), ignored);    // send small messages without waiting for acknowledgements
+    // In some networks, IPv6 is dead without a sign. So an address gets only three seconds if another follows: with one repeat, the
+    // system gives up after 1 + 2 seconds.
+    constexpr int repeats = 1;
+    if (std::next(address) != Address() && address != silent)
+        ::setsockopt(socket.native_handle(), IPPROTO_TCP, TCP_SYNCNT, &repeats, sizeof(repeats));
     if (!hasSocket.exchange(true)) Tell([](Owner& owner) { owner.OnResolved(); });
     socket.async_connect(*address, [self = shared_from_this(), address](const Error& error) {
         const std::lock_guard lock(self->mutex);
@@ -81,7 +87,11 @@ void TcpConnection::StartConnect(const Address& address) {
 void TcpConnection::OnAnswer(Address address, const Error& error) {
     if (state != State::Resolving && state != State::Connecting) return;
     if (!error) return EndConnect("");
-    if (++address == Address()) return EndConnect(error.message());
+    const bool isSecondTry = address == silent;
+    if (error == boost::asio::error::timed_out) silent = address;
+    // If no other address accepts, the silent one gets the rest of the time: its line may only be slow.
+    if (++address == Address()) address = silent;
+    if (isSecondTry || address == Address()) return EndConnect(error.message());
     CloseSocket();
     StartConnect(address);
 }

@@ -99,6 +99,7 @@ private:
     Tcp::socket socket;
     boost::asio::steady_timer timer;
     int receiveBufferSize = 0;
+    Address silent;    // the last address that has not answered in time
 
     Group sending;
     std::vector<boost::asio::const_buffer> pieces;    // the unsent rest of `sending`

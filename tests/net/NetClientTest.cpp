@@ -284,6 +284,28 @@ TEST_F(NetConnectionTest, EachAddressOfTheServerIsTried) {
     server.Accept();
 }
 
+TEST_F(NetConnectionTest, ASilentAddressLeavesTimeForTheNextOne) {
+    const SilentAddress silent(server.Port());
+    if (silent.error) GTEST_SKIP() << silent.error.message();
+    client->connectTimeout = 60;    // the system would give up later
+    Connect("", server.Port());
+    RunUntil([&] { return !outcomes.empty(); }, "connect callback");
+    EXPECT_THAT(outcomes, ElementsAre(true));
+}
+
+TEST_F(NetConnectionTest, ASlowAddressIsWaitedForIfNoOtherAccepts) {
+    SilentAddress slow(server.Port());
+    if (slow.error) GTEST_SKIP() << slow.error.message();
+    const int port = server.Port();
+    server.acceptor.close();
+    Connect("", port);
+    const auto answerTime = std::chrono::steady_clock::now() + std::chrono::seconds(4);
+    RunUntil([&] { return std::chrono::steady_clock::now() > answerTime; }, "a slow answer");
+    slow.Answer();
+    RunUntil([&] { return !outcomes.empty(); }, "connect callback");
+    EXPECT_THAT(outcomes, ElementsAre(true));
+}
+
 TEST_F(NetConnectionTest, TheConnectCallbackAlwaysComes) {
     // The port is closed, the name is unknown, the server does not answer.
     Server full;

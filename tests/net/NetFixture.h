@@ -8,6 +8,10 @@
 #include <string>
 #include <vector>
 
+#include "net/NetThread.h"
+
+#include <boost/asio/ip/tcp.hpp>
+
 #include "engine/base/Log.h"
 #include "engine/object/Describe.h"
 #include "net/DescribeNet.h"
@@ -26,6 +30,31 @@ inline std::string MakeFrame(const std::string& message) {
     std::string frame(reinterpret_cast<const char*>(&length), sizeof(length));
     return frame + message;
 }
+
+/// Makes "::1" a silent address at this port: the system drops all requests to connect, because nobody accepts those before.
+class SilentAddress {
+public:
+    explicit SilentAddress(int port) {
+        using boost::asio::ip::tcp;
+        const tcp::endpoint place(boost::asio::ip::address_v6::loopback(), static_cast<std::uint16_t>(port));
+        acceptor.open(place.protocol(), error);
+        if (!error) acceptor.bind(place, error);
+        if (!error) acceptor.listen(0, error);
+        for (int i = 0; i < 8 && !error; ++i) crowd.emplace_back(context).async_connect(place, [](auto) {});
+    }
+    void Answer() {
+        crowd.clear();    // otherwise it would fill the queue again
+        acceptor.non_blocking(true);
+        for (boost::system::error_code none; !none;) acceptor.accept(none);
+    }
+
+    boost::system::error_code error;    // if this machine has no "::1", or the port is in use there
+
+private:
+    boost::asio::io_context context;
+    boost::asio::ip::tcp::acceptor acceptor{context};
+    std::vector<boost::asio::ip::tcp::socket> crowd;
+};
 
 /// Runs frames by hand and captures the log.
 class NetFixture : public testing::Test {
