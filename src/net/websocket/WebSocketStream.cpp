@@ -1,5 +1,8 @@
 #include "net/websocket/WebSocketStream.h"
 
+#include <algorithm>
+#include <vector>
+
 #include <boost/asio/redirect_error.hpp>
 #include <boost/asio/ssl.hpp>
 #include <boost/asio/steady_timer.hpp>
@@ -54,8 +57,7 @@ public:
         auto& tcp = beast::get_lowest_layer(stream);
         asio::ip::tcp::resolver resolver(tcp.get_executor());
         const auto places = co_await resolver.async_resolve(address.host, address.port, asio::use_awaitable);
-        tcp.expires_after(longestConnect);
-        co_await tcp.async_connect(places, asio::use_awaitable);
+        co_await ConnectToAny({places.begin(), places.end()});
         tcp.socket().set_option(asio::ip::tcp::no_delay(true));
         co_await Secure();
         tcp.expires_never();    // now the web socket's own time-outs apply
@@ -100,6 +102,20 @@ public:
     }
 
 protected:
+    /// In some networks, IPv6 is dead without a sign. So an address gets only three seconds if another follows. The last one gets the
+    /// rest of the time; if it refuses, the others are tried again, as their lines may only be slow.
+    Task<> ConnectToAny(std::vector<asio::ip::tcp::endpoint> places) {
+        auto& tcp = beast::get_lowest_layer(stream);
+        const auto end = std::chrono::steady_clock::now() + longestConnect;
+        boost::system::error_code error = asio::error::not_connected;
+        for (auto place = places.begin(); error && place + 1 != places.end(); ++place) {
+            tcp.expires_after(std::chrono::seconds(3));
+            co_await tcp.async_connect(place, place + 1, asio::redirect_error(asio::use_awaitable, error));
+        }
+        tcp.expires_at(end);
+        std::reverse(places.begin(), places.end());
+        if (error) co_await tcp.async_connect(places, asio::use_awaitable);
+    }
     virtual Task<> Secure() { co_return; }
 
     const Address address;

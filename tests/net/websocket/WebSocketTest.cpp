@@ -201,6 +201,21 @@ TEST_F(WebSocketTest, AFailedAttemptIsALostConnection) {
     EXPECT_EQ(log.Count("StatusCode: Abnormal, Reason: "), 1);
 }
 
+TEST_F(WebSocketTest, ASilentAddressLeavesTimeForTheNextOne) {
+    const SilentAddress silent(acceptor.local_endpoint().port());
+    if (silent.error) GTEST_SKIP() << silent.error.message();
+    Connect("");
+    tcp::socket accepted(context);
+    acceptor.non_blocking(true);
+    const auto hasArrived = [&] {
+        boost::system::error_code error;
+        acceptor.accept(accepted, error);
+        return !error;
+    };
+    RunUntil([&] { return hasArrived() || ends > 0; }, "outcome");
+    EXPECT_EQ(ends, 0);
+}
+
 TEST_F(WebSocketTest, AnInvalidPortIsRefused) {
     acceptor.close();
     client->Connect("127.0.0.1", 65537, false, {});
