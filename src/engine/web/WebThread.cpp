@@ -96,6 +96,7 @@ struct WebThread::Transfer {
         curl_easy_setopt(handle, CURLOPT_SSL_VERIFYHOST, 2L);
         curl_easy_setopt(handle, CURLOPT_NOSIGNAL, 1L);
         curl_easy_setopt(handle, CURLOPT_TCP_KEEPALIVE, 1L);    // notices a lost peer even without a time-out
+        curl_easy_setopt(handle, CURLOPT_MAXAGE_CONN, 50L);     // some routers forget idle connections after a minute
         curl_easy_setopt(handle, CURLOPT_QUICK_EXIT, 1L);       // a pending name look-up must not delay the shutdown
     }
     Transfer(const Transfer&) = delete;
