@@ -203,7 +203,11 @@ void ContentRequests::GetText(const WebRequest& request, const TextCallback& cal
 
 void ContentRequests::GetStartText(WebRequest request, const TextCallback& callback, std::int32_t tryCount, bool mayPause) {
     request.maxBytes = 1024 * 1024;    // parsing such a text takes many times its size in memory
-    Begin(TextDownload{std::move(request), callback, tryCount, true, Attempts(mayPause)});
+    const auto onText = [callback](bool ok, const std::string& text) {
+        constexpr std::string_view mark = "\xEF\xBB\xBF";    // some editors put it in front of a text
+        callback(ok, text.starts_with(mark) ? text.substr(mark.size()) : text);
+    };
+    Begin(TextDownload{std::move(request), onText, tryCount, true, Attempts(mayPause)});
 }
 
 void ContentRequests::GetPack(const std::string& url, const BufferCallback& callback, std::int32_t tryCount, std::int32_t timeout,

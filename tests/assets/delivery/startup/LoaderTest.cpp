@@ -122,6 +122,16 @@ TEST_F(LoaderTest, EachQueryServerGetsEightAttemptsInItsTurn) {
     }
 }
 
+TEST_F(LoaderTest, AByteOrderMarkIsNotPartOfAnAnswer) {
+    const std::string mark = "\xEF\xBB\xBF";
+    LoopbackServer server([&](const Exchange& exchange) {
+        const bool isQuery = exchange.target == "/query";
+        exchange.Answer(200, mark + (isQuery ? R"({"param_list": {"update_url": ")" + server.Url("") + R"("}})" : "7_"));
+        return true;
+    });
+    EXPECT_EQ(LearnVersion({.queryUrls = {server.Url("/query")}}), "7");
+}
+
 TEST_F(LoaderTest, OnlyTheLastQueryServerGetsTimeToComeBack) {
     const LoopbackServer server([](const Exchange& exchange) { return exchange.Answer(200, goodReply), true; });
     float begin = Clock::RealTime();
