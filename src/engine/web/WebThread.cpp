@@ -235,21 +235,24 @@ void WebThread::Begin(int id, WebRequest request) {
         transfer->headers = curl_slist_append(nullptr, "Expect:");
         curl_easy_setopt(handle, CURLOPT_HTTPHEADER, transfer->headers);
     }
-    AvoidDeadConnections(handle);
+    AvoidDeadConnections(handle, request.isFresh);
     transfers.emplace(id, std::move(transfer));
     curl_multi_add_handle(multi, handle);
 }
 
 /// After a time-out, uses no connection that is older. When a phone changes its network, or a router forgets idle connections,
-/// all of them are dead without a sign, and each would cost another time-out.
-void WebThread::AvoidDeadConnections(CURL* handle) const {
-    const auto age = std::chrono::floor<std::chrono::seconds>(std::chrono::steady_clock::now() - lastTimeOut).count();
+/// all of them are dead without a sign, and each would cost another time-out. A fresh request uses none at all, and closes the idle
+/// ones: in a café, all of them may lead to its login page.
+void WebThread::AvoidDeadConnections(CURL* handle, bool isFresh) const {
+    const auto sinceTimeOut = std::chrono::floor<std::chrono::seconds>(std::chrono::steady_clock::now() - lastTimeOut);
+    const auto age = isFresh ? 0 : sinceTimeOut.count();
     // HTTP/2 would join a connection in use, whatever its age.
     const bool isOldInUse =
         std::ranges::any_of(transfers, [&](const auto& running) { return running.second->begin < lastTimeOut; });
     // The age limit counts whole seconds, and must be at least 1.
     curl_easy_setopt(handle, CURLOPT_FRESH_CONNECT, isOldInUse || age < 2 ? 1L : 0L);
     curl_easy_setopt(handle, CURLOPT_MAXLIFETIME_CONN, static_cast<long>(std::max<std::int64_t>(1, age - 1)));
+    curl_easy_setopt(handle, CURLOPT_DNS_CACHE_TIMEOUT, isFresh ? 0L : 60L);
 }
 
 void WebThread::Finish(CURL* handle, CURLcode code) {

@@ -129,6 +129,13 @@ TEST(Web, AfterATimeOutNoOlderConnectionIsUsed) {
     EXPECT_LE(connections, most + 2) << "younger connections are used again";
 }
 
+TEST(Web, AFreshRequestUsesANewConnection) {
+    LoopbackServer server(Serve);
+    Web::Stop();    // earlier time-outs no longer count
+    for (const bool isFresh : {false, true, false}) EXPECT_TRUE(Ask({.url = server.Url("/hello"), .isFresh = isFresh}));
+    EXPECT_EQ(server.CountConnections(), 2) << "the last request uses an open one";
+}
+
 TEST(Web, ARequestMayFailWhenItStandsStill) {
     LoopbackServer server([](const Exchange& exchange) {
         exchange.send("HTTP/1.1 200 OK\r\nContent-Length: 100\r\n\r\nhalf a sen");

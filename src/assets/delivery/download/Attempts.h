@@ -19,6 +19,7 @@ public:
     void Fail(WebResult result) {
         constexpr float longestPause = 4;
         ++failed;
+        needsNewConnection = result != WebResult::ServerFailure;
         if (result != WebResult::NetworkFailure || !mayPause) return;
         dueTime = Clock::RealTime() + pause;
         pause = std::min(2 * pause, longestPause);
@@ -34,10 +35,14 @@ public:
     }
     static constexpr int shortestStall = 8;
     int CountFailed() const { return failed; }
+    /// An open connection may lead to the login page of a hotel's network, even after the player has logged in there. But missing
+    /// files must not cost a connection each.
+    bool NeedsNewConnection() const { return needsNewConnection; }
 
 private:
     bool mayPause;
     int failed = 0;
+    bool needsNewConnection = false;
     float pause = 0.25f;    // seconds
     float dueTime = 0;
 };

@@ -118,6 +118,7 @@ void FinishPack(const PackDownload& pack, const PackSource& source, WebAnswer an
     if (ok) WebGLProfiles::GetProfile<WebGLDownloadProfile>().OnDownloadComplete(source.url, size);
     WebGLLoadUtility::totalDownloadedAssetBundleSize += size;
     if (ok && !source.isFromDisk && !source.path.empty()) WebGLLoadCache::TryCacheBytesToFile(source.path, answer.body);
+    ContentRequests::packResult = answer.result;
     const std::string name = "RequestGet_WWW_" + source.url.substr(source.url.rfind('/') + 1);
     pack.callback(ok, WebGLSharedBuffers::Wrap(std::move(answer.body), name));
 }
@@ -150,6 +151,7 @@ void Begin(const TextDownload& text) {
     const std::string path = WebGLUpdateUrl::PathBelowBase(text.request.url);
     WebRequest request = text.request;
     if (request.stallTimeout > 0) request.stallTimeout = text.attempts.StallTimeout();
+    if (text.attempts.NeedsNewConnection()) request.isFresh = true;
     ContentRequests::Send(std::move(request), [=](WebAnswer answer) {
         if (!answer && text.attempts.CountFailed() + 1 < text.tryCount) return TryAgain(text, answer.result);
         if (!answer && text.isCauseLogged)
@@ -194,6 +196,7 @@ WebRequest ContentRequests::ForFile(const std::string& url, const Attempts& atte
             .timeout = attempts.Timeout(timeout),
             .connectTimeout = connectTimeout,
             .stallTimeout = attempts.StallTimeout(),    // the time-out allows for slow lines, and is too long for a lost answer
+            .isFresh = attempts.NeedsNewConnection(),
             .maxBytes = size > 0 ? size + toleratedExcess : longestPack};
 }
 
@@ -203,6 +206,7 @@ void ContentRequests::GetText(const WebRequest& request, const TextCallback& cal
 
 void ContentRequests::GetStartText(WebRequest request, const TextCallback& callback, std::int32_t tryCount, bool mayPause) {
     request.maxBytes = 1024 * 1024;    // parsing such a text takes many times its size in memory
+    request.isFresh = true;            // see `Attempts::NeedsNewConnection`
     const auto onText = [callback](bool ok, const std::string& text) {
         constexpr std::string_view mark = "\xEF\xBB\xBF";    // some editors put it in front of a text
         callback(ok, text.starts_with(mark) ? text.substr(mark.size()) : text);

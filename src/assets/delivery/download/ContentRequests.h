@@ -35,6 +35,8 @@ public:
     /// `attempts` are those already made; they count towards `tryCount`.
     static void GetPack(const std::string& url, const BufferCallback& callback, std::int32_t tryCount, std::int32_t timeout,
                         bool isHostAsked, const Attempts& attempts = Attempts());
+    /// Why the last pack has failed, for its callback.
+    static inline WebResult packResult = WebResult::Success;
 };
 
 }    // namespace client

@@ -293,7 +293,7 @@ void RequestPack(const LoadItemRef& item) {
             return;
         }
         if (!ok) WebGLSharedBuffers::Release(buffer, WebGLSharedBuffers::DestroyType::Immediate);
-        item->attempts.Fail(WebResult::BadContent);
+        item->attempts.Fail(ok ? WebResult::BadContent : ContentRequests::packResult);
         if (item->attempts.CountFailed() < tryCount) {
             WebGLUpdateUrl::SwitchUpdateUrl(url);
             RequestPack(item);

@@ -1,6 +1,7 @@
 #include <sys/inotify.h>
 #include <unistd.h>
 
+#include <atomic>
 #include <condition_variable>
 #include <mutex>
 
@@ -37,6 +38,7 @@ using testing::UnorderedElementsAre;
 class ContentServer {
 public:
     std::string Url() const { return server.Url(""); }
+    int CountConnections() const { return server.CountConnections(); }
     std::vector<std::string> TakeRequests() {
         std::lock_guard lock(mutex);
         return std::exchange(requests, {});
@@ -570,6 +572,39 @@ TEST_F(DownloadTest, BundlesOfAPackShareItsDownload) {
     offer("lzmas/moved");
     EXPECT_EQ(ended.front(), "a:Succ") << "the second attempt goes to the other server";
     EXPECT_EQ(WebGLSharedBuffers::usingBufferSize, static_cast<std::int64_t>(texts.Section().size()) - 4);
+}
+
+TEST_F(DownloadTest, OnlyAWrongAnswerNeedsANewConnection) {
+    Web::Stop();    // earlier time-outs no longer count
+    const std::string pack = packs::Compressed(packs::BundlePackBody({{"packed", MakeBundle("packed")}}));
+    Publish({"single"});
+    WebGLLzmaBundles::ReadLzmaInfoInBuffer(packs::Int32(1) + packs::Text16("lzmas/x") + packs::Text16("p") +
+                                           packs::Int32(static_cast<std::int64_t>(pack.size())) + packs::Int32(1) +
+                                           packs::Text16("packed"));
+    server.Fail(1000);
+    for (const char* name : {"single", "packed"}) {
+        ended.clear();
+        Request(name);
+        RunUntilEnded(1);
+        EXPECT_EQ(ended.front(), std::string(name) + ":BadError");
+    }
+    EXPECT_EQ(server.TakeRequests().size(), 16u + 2u);
+    EXPECT_EQ(server.CountConnections(), 1) << "missing files share a connection";
+
+    // In a café, the first connection leads to the login page, even after the player has logged in.
+    for (const std::string name : {"single", "packed"}) {
+        std::atomic<int> connections = 0;
+        const LoopbackServer cafe([&](const Exchange& exchange) {
+            thread_local const bool isFirst = connections++ == 0;
+            exchange.Answer(200, isFirst ? "<html>" : name == "packed" ? pack : MakeBundle(name));
+            return true;
+        });
+        WebGLUpdateUrl::SetCurUpdateUrl(cafe.Url(""));
+        ended.clear();
+        Request(name);
+        RunUntilEnded(1);
+        EXPECT_EQ(ended.front(), name + ":Succ");
+    }
 }
 
 TEST_F(DownloadTest, TextsAndPacksAreRetried) {

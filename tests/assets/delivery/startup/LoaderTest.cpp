@@ -132,6 +132,19 @@ TEST_F(LoaderTest, AByteOrderMarkIsNotPartOfAnAnswer) {
     EXPECT_EQ(LearnVersion({.queryUrls = {server.Url("/query")}}), "7");
 }
 
+TEST_F(LoaderTest, AfterTheLoginInACafeTheNextStartSucceeds) {
+    std::atomic<bool> isLoggedIn = false;
+    const LoopbackServer server([&](const Exchange& exchange) {
+        thread_local const bool wasLoggedIn = isLoggedIn;    // when the connection was opened
+        exchange.Answer(200, wasLoggedIn ? goodReply : "<html>");
+        return true;
+    });
+    EXPECT_EQ(LearnVersion({.queryUrls = {server.Url()}}), "Query解析失败");
+    loader.StopLoad();
+    isLoggedIn = true;
+    EXPECT_EQ(LearnVersion({.queryUrls = {server.Url()}}), "1");
+}
+
 TEST_F(LoaderTest, OnlyTheLastQueryServerGetsTimeToComeBack) {
     const LoopbackServer server([](const Exchange& exchange) { return exchange.Answer(200, goodReply), true; });
     float begin = Clock::RealTime();
