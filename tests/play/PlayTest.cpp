@@ -106,9 +106,13 @@ TEST_F(PlayTest, AVisitorReachesTheIsleAndTheNextVisitFetchesNothing) {
         WriteSetting(server.port);
         EXPECT_EQ(Run(visit), 0) << log;
         EXPECT_FALSE(FilesFetched(server).empty());
+        const auto hasLeft = [&] {    // the server writes this a moment after the client has ended
+            return std::ranges::count(server.ReadLog(), "by the player", &ServerProcess::Line::note) > 0;
+        };
+        EXPECT_TRUE(WaitUntil(hasLeft));
         std::string said;
         for (const auto& line : server.ReadLog()) said += line.method + " " + line.path + " " + line.note + "\n";
-        EXPECT_THAT(said, AllOf(HasSubstr("login"), HasSubstr("by the player")));
+        EXPECT_THAT(said, HasSubstr("login"));
         EXPECT_LT(said.find("/actors/villager"), said.find("CONNECT")) << "the figures are fetched ahead";
         EXPECT_THAT(log, HasSubstr("[NetClient]Closed by the game"));
     }

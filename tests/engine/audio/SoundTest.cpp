@@ -85,7 +85,8 @@ TEST_F(SoundTest, ASoundIsHeardWholeAfterALongFrame) {
         const Mix mix = Listen();
         EXPECT_GT(mix.HowLoud(440, 0.71, 0.69 + seconds / 2), 0.1) << seconds;
         EXPECT_GT(mix.HowLoud(1000, 0.71 + seconds / 2, 0.69 + seconds), 0.1) << seconds;
-        EXPECT_LT(mix.Peak(0.71 + seconds, 1.1 + seconds), Mix::silence) << seconds;
+        // OpenAL may hold the last sample until the frame ends.
+        EXPECT_LT(mix.Peak(0.73 + seconds, 1.1 + seconds), Mix::silence) << seconds;
         Scene::Clear();
     }
 }
@@ -173,7 +174,8 @@ TEST_F(SoundTest, AJumpToTheMiddleOfAWaveDoesNotClick) {
         source.SetTime(1.0005682f);    // the top of a wave
         Run(0.5);
         const Mix mix = Listen();
-        EXPECT_LT(mix.LargestStep(0.4, 0.9), 1.05 * mix.LargestStep(0.1, 0.4)) << seconds;
+        // Both sounds fade, some OpenAL versions within 64 samples. A click is about 18 times the step.
+        EXPECT_LT(mix.LargestStep(0.4, 0.9), 1.5 * mix.LargestStep(0.1, 0.4)) << seconds;
         EXPECT_GT(mix.HowLoud(440, 0.55, 0.9), 0.1) << seconds;
         Scene::Clear();
     }

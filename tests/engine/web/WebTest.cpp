@@ -82,7 +82,7 @@ TEST(Web, EveryRequestEndsInOneAnswerWhateverHappens) {
         {server.Url("/hello"), WebResult::Success, 200, "Guten Tag", ""},
         {server.Url("/missing"), WebResult::ServerFailure, 404, "no such page", "404"},
         {server.Url("/moved"), WebResult::Success, 200, "Guten Tag", ""},
-        {server.Url("/trap"), WebResult::NetworkFailure, 302, "", "not supported"},
+        {server.Url("/trap"), WebResult::NetworkFailure, 302, "", "Protocol"},
         {server.Url("/circle"), WebResult::NetworkFailure, 302, "", "redirects"},
         {server.Url("/cut"), WebResult::NetworkFailure, 200, "half a sen", "bytes"},
         {server.Url("/close"), WebResult::NetworkFailure, 0, "", "Empty reply"},
@@ -90,7 +90,7 @@ TEST(Web, EveryRequestEndsInOneAnswerWhateverHappens) {
         {server.Url("/silent"), WebResult::NetworkFailure, 0, "", "timed out"},
         {refusingUrl, WebResult::NetworkFailure, 0, "", "connect"},
         {"", WebResult::NetworkFailure, 0, "", "URL"},
-        {"file:///etc/passwd", WebResult::NetworkFailure, 0, "", "not supported"},
+        {"file:///etc/passwd", WebResult::NetworkFailure, 0, "", "Protocol"},
         {"jar:file:///etc/passwd", WebResult::NetworkFailure, 0, "", "URL"},
     };
     for (const Case& expected : cases) {

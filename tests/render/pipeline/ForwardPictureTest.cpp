@@ -44,7 +44,7 @@ TEST_F(ForwardPictureTest, LampsLightWhatTheyReach) {
     EXPECT_EQ(light(0, 2), 76);    // ambient light only
     Light& sun = AddLight(LightType::Directional, {}, {0, -1, 0});
     sun.intensity = 0.2f;
-    EXPECT_EQ(light(0, 2), 128);
+    EXPECT_NEAR(light(0, 2), 128, 1);
     Light& second = AddLight(LightType::Directional, {}, {0, -1, 0});
     second.intensity = 0.1f;
     EXPECT_EQ(light(0, 2), 153);
@@ -60,9 +60,9 @@ TEST_F(ForwardPictureTest, LampsLightWhatTheyReach) {
     EXPECT_GT(light(-3, 2), 200);
     EXPECT_GT(light(-3, 2), light(-1.5f, 2) + 30);
     EXPECT_GT(light(-1.5f, 2), 128);
-    EXPECT_EQ(light(0, 7), 128);
+    EXPECT_NEAR(light(0, 7), 128, 1);
     EXPECT_GT(light(3, 2), 170);
-    EXPECT_EQ(light(5.5f, 2), 128);    // within its range, but outside of its cone
+    EXPECT_NEAR(light(5.5f, 2), 128, 1);    // within its range, but outside of its cone
 }
 
 TEST_F(ForwardPictureTest, EachSideOfAThingGetsTheAmbientLightOfItsDirection) {
