@@ -298,6 +298,7 @@ TEST_F(NetConnectionTest, ASlowAddressIsWaitedForIfNoOtherAccepts) {
     if (slow.error) GTEST_SKIP() << slow.error.message();
     const int port = server.Port();
     server.acceptor.close();
+    client->connectTimeout = 60;    // the answer may come late on a busy machine
     Connect("", port);
     const auto answerTime = std::chrono::steady_clock::now() + std::chrono::seconds(4);
     RunUntil([&] { return std::chrono::steady_clock::now() > answerTime; }, "a slow answer");

@@ -31,13 +31,16 @@ inline std::string MakeFrame(const std::string& message) {
     return frame + message;
 }
 
-/// Makes "::1" a silent address at this port: the system drops all requests to connect, because nobody accepts those before.
+/// Makes "::1" a silent address at this port: the queue for new connections is full, so the system drops all further requests.
 class SilentAddress {
 public:
     explicit SilentAddress(int port) {
         using boost::asio::ip::tcp;
         const tcp::endpoint place(boost::asio::ip::address_v6::loopback(), static_cast<std::uint16_t>(port));
-        acceptor.open(place.protocol(), error);
+        // Where no network has IPv6, clients only look for "127.0.0.1".
+        const auto known = tcp::resolver(context).resolve("", std::to_string(port), tcp::resolver::address_configured, error);
+        if (!error && known.size() < 2) error = boost::asio::error::address_family_not_supported;
+        if (!error) acceptor.open(place.protocol(), error);
         if (!error) acceptor.bind(place, error);
         if (!error) acceptor.listen(0, error);
         for (int i = 0; i < 8 && !error; ++i) crowd.emplace_back(context).async_connect(place, [](auto) {});
@@ -48,7 +51,7 @@ public:
         for (boost::system::error_code none; !none;) acceptor.accept(none);
     }
 
-    boost::system::error_code error;    // if this machine has no "::1", or the port is in use there
+    boost::system::error_code error;    // if clients don't look for "::1" on this machine, or the port is in use there
 
 private:
     boost::asio::io_context context;
