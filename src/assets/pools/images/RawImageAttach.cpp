@@ -19,11 +19,6 @@ namespace client {
 
 static std::map<ObjectId, RawImageAttach*> withoutReference;    // still showing a released texture
 
-/// The middle of a rectangle, in the space of its parent.
-static Vector3 MiddleOf(const RectTransform& rect) {
-    return rect.GetLocalPosition() + rect.GetLocalRotation() * (rect.GetLocalScale() * Vector3(rect.GetRect().Center(), 0));
-}
-
 void RawImageAttach::Describe() {
     Description<RawImageAttach>("RawImageAttach")
         .Base<PictureAttach>()
@@ -116,9 +111,8 @@ void RawImageAttach::TryAdaptResolution() {
     constexpr float spare = 0.05f;    // scale slightly more, so that no border is visible
     RawImage* const image = GetImage();
     if (!isResolutionImageAdapter || !image) return;
-    RectTransform& rect = *image->GetRectTransform();
-    const Vector3 oldMiddle = MiddleOf(rect);
     if (HasPicture()) image->SetNativeSize();
+    RectTransform& rect = *image->GetRectTransform();
     const auto* scaler = owner.GetComponentInParents<CanvasScaler>();
     const Canvas* canvas = scaler ? scaler->owner.GetComponent<Canvas>() : nullptr;
     if (!canvas) return;
@@ -128,9 +122,10 @@ void RawImageAttach::TryAdaptResolution() {
     const float scale = std::max(scales.x, scales.y);
     const Vector3 old = rect.GetLocalScale();
     if (old.x != scale || old.y != scale) rect.SetLocalScale(Vector3(scale + spare));
-    if (std::exchange(isImageAdapter, true)) {
+    const Vector3 newMiddle = rect.GetLocalRotation() * (rect.GetLocalScale() * Vector3(rect.GetRect().Center(), 0));
+    if (const std::optional<Vector3> oldMiddle = std::exchange(centredMiddle, newMiddle)) {
         // The new size and scale have moved the middle, unless the pivot is there.
-        rect.SetLocalPosition(rect.GetLocalPosition() + (oldMiddle - MiddleOf(rect)));
+        rect.SetLocalPosition(rect.GetLocalPosition() + (*oldMiddle - newMiddle));
         return;
     }
     Vector2 middle;

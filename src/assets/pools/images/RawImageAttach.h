@@ -1,5 +1,7 @@
 #pragma once
 
+#include <optional>
+
 #include "assets/pools/images/PictureAttach.h"
 #include "engine/ui/graphics/RawImage.h"
 
@@ -41,7 +43,8 @@ private:
     bool isSyncLoad = false;                  // loads with a high priority
     bool isResolutionImageAdapter = false;    // scales the picture up to cover the canvas
     bool isLimitScale = false;                // also scales a larger picture down
-    bool isImageAdapter = false;              // the picture has been centred
+    /// From the pivot to the middle of the picture when it was last centred. A tween may have scaled the picture since.
+    std::optional<Vector3> centredMiddle;
     Callback<void(const std::string&)> renderingCallback;
     std::string callbackKey;
 };

@@ -258,6 +258,7 @@ TEST_F(ImageAttachTest, ARawImageShowsItsTextureAndMayCoverTheCanvas) {
             const Vector3 middle = rect.TransformPoint(Vector3(rect.GetRect().Center(), 0));
             EXPECT_LT(glm::distance(middle, canvas.GetPosition()), 0.01f) << ToText(middle.x) << ", " << ToText(middle.y);
             wide.owner.SetActive(false);
+            rect.SetLocalScale(Vector3(1));    // a tween has shown how it opens
             wide.owner.GetComponent<RawImage>()->SetTexture(Texture::Create(20, 90));
             wide.owner.SetActive(true);
         }
