@@ -295,9 +295,9 @@ void InputField::OnUpdateSelected(BaseEventData& data) {
                     Insert("\n");
                     continue;
                 }
-                DeactivateInputField();
-                return;
+                [[fallthrough]];
             case KeyCode::Escape:
+                if (!Input::IsKeyPressed(each.key)) continue;    // the key is still held from what opened the field
                 DeactivateInputField();
                 return;
             default:

@@ -53,7 +53,8 @@ TEST_F(ControlTest, AButtonAnswersClicksAndKeysWhileItIsInteractable) {
 
 TEST_F(ControlTest, AHeldReturnKeyPressesOnceButAHeldArrowRepeats) {
     int presses = 0;
-    AddControl<Button>({0, 0, 100, 50}).onClick.AddListener([&] { ++presses; });
+    Button& button = AddControl<Button>({0, 0, 100, 50});
+    button.onClick.AddListener([&] { ++presses; });
     Slider& slider = AddControl<Slider>({0, 50, 100, 50});
     slider.SetMaxValue(10);
     slider.SetWholeNumbers(true);
@@ -64,7 +65,7 @@ TEST_F(ControlTest, AHeldReturnKeyPressesOnceButAHeldArrowRepeats) {
         }
         Input::ReleaseKey(key);
     };
-    EventSystem::Current()->SetSelectedObject(canvas->owner.Find("Button"));
+    EventSystem::Current()->SetSelectedObject(&button.owner);
     hold(KeyCode::Return);
     EXPECT_EQ(presses, 1);
     hold(KeyCode::Return);
@@ -72,6 +73,14 @@ TEST_F(ControlTest, AHeldReturnKeyPressesOnceButAHeldArrowRepeats) {
     EventSystem::Current()->SetSelectedObject(&slider.owner);
     hold(KeyCode::RightArrow);
     EXPECT_EQ(slider.GetValue(), 3);
+
+    InputField& field = AddControl<InputField>({0, 100, 100, 50});
+    button.onClick.AddListener([&] { field.ActivateInputField(); });
+    EventSystem::Current()->SetSelectedObject(&button.owner);
+    hold(KeyCode::Return);
+    EXPECT_TRUE(field.IsFocused()) << "the key that opens a field doesn't close it";
+    hold(KeyCode::Return);
+    EXPECT_FALSE(field.IsFocused());
 }
 
 TEST_F(ControlTest, AControlFadesToTheColourOfItsState) {
