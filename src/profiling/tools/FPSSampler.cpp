@@ -18,6 +18,7 @@ void FPSSampler::Describe() {
 }
 
 void FPSSampler::OnFrame() {
+    if (isPaused) return;
     const float seconds = std::min(Clock::UnscaledFrameTime(), thresholdDeltaTime);
     sampleTimeLeft -= seconds;
     frameRate.Add(seconds);

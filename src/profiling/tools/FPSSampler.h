@@ -9,7 +9,7 @@ namespace client {
 
 /// Tells the scripts the average frame rate over a long period:
 ///     GameRoot.Instance:GetFPSSampler().FPSEvent:AddListener(function(framesPerSecond) ... end)
-/// The first value covers only the first frame.
+/// The first value covers only the first frame. Frames of a minimised window don't count, because the client draws few of them.
 class FPSSampler final : public Component {
 public:
     static void Describe();
@@ -19,8 +19,10 @@ public:
     float thresholdDeltaTime = 0.1f;    // longer frames, for example while loading, count as this
 
     void OnFrame() override;
+    void OnPause(bool isNowPaused) override { isPaused = isNowPaused; }
 
 private:
+    bool isPaused = false;
     float sampleTimeLeft = 0;
     FrameRate frameRate;
 };

@@ -7,6 +7,7 @@
 #include "core/host/WebGLDevice.h"
 #include "core/host/WebGLPlayerPrefs.h"
 #include "engine/lua/State.h"
+#include "engine/object/FrameCalls.h"
 #include "engine/ui/UIFixture.h"
 #include "engine/ui/graphics/Text.h"
 #include "net/BaseNetClient.h"
@@ -161,6 +162,11 @@ TEST_F(OverlayTest, TheSamplerLimitsTheLengthOfAFrame) {
     EXPECT_THAT(rates, testing::ElementsAre(10, 10));
     Clock::SetStep(0.05);
     for (int i = 0; i < 50; ++i) RunFrame();
+    EXPECT_EQ(rates.back(), 20);
+    Clock::SetStep(0.1);
+    FrameCalls::SendPause(true);    // the window is minimised
+    for (int i = 0; i < 50; ++i) RunFrame();
+    FrameCalls::SendPause(false);
     EXPECT_EQ(rates.back(), 20);
 
     FPSSampler& frozen = *SceneObject::Create("Frozen").AddComponent<FPSSampler>();
