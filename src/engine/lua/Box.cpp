@@ -140,6 +140,9 @@ void PushMetatable(Core& core, lua_State* lua, const TypeInfo& type) {
         open(lua);
     }
     PushNewMetatable(core, lua, type);
+    // Hidden from scripts. Those of vectors are not, as scripts that copy tables copy the metatable, too.
+    lua_pushboolean(lua, false);
+    lua_setfield(lua, -2, "__metatable");
     lua_pushlightuserdata(lua, &core);
     lua_pushcclosure(lua, CollectBox, 1);
     lua_setfield(lua, -2, "__gc");

@@ -42,7 +42,6 @@ return function(type)
 
     meta.__eq = isSame
     function meta.__tostring(self) return nameOf(type, self) end
-    meta.__metatable = false
     return meta
 end
 )lua";

@@ -82,8 +82,6 @@ function meta.__eq(a, b)
     return ax == bx and ay == by and az == bz and aw == bw
 end
 
-meta.__metatable = nil    -- scripts that copy tables copy the metatable, too
-
 -- What vectors and colours have.
 if name ~= "Quaternion" then
     function meta.__mul(a, factor)
