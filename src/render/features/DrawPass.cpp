@@ -11,9 +11,6 @@
 namespace client {
 namespace {
 
-const std::array depthTags{PassTags::DepthOnly}, depthMidTags{PassTags::DepthOnly_Mid}, forwardMidTags{PassTags::Forward_Mid};
-const std::array forwardTags{PassTags::Forward, PassTags::DefaultUnlit};
-
 // Alpha-tested objects are drawn last, as they hide less and cost more.
 constexpr RenderQueueRange wholeQueues{1000, 2449}, alphaTestQueues{2450, 2500};
 

@@ -1,6 +1,9 @@
 #pragma once
 
+#include <array>
+
 #include "engine/graphics/drawing/RenderContext.h"
+#include "render/pipeline/PipelineNames.h"
 #include "render/pipeline/RenderPipelineUtil.h"
 #include "render/targets/RenderTarget.h"
 
@@ -32,6 +35,10 @@ private:
     void DrawTransparent(PipelineContext& pipelineContext);
 
     static inline RenderingLayerMask overrideLayerMask = RenderingLayerMask::None;
+    // Members, as clang may fill constants of the .cpp before `PassTags`.
+    const std::array<PassTag, 1> depthTags{PassTags::DepthOnly}, depthMidTags{PassTags::DepthOnly_Mid},
+        forwardMidTags{PassTags::Forward_Mid};
+    const std::array<PassTag, 2> forwardTags{PassTags::Forward, PassTags::DefaultUnlit};
     DepthMap& depthMap;
     MainShadowmap& mainShadowmap;
 };
