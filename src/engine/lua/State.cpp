@@ -136,6 +136,9 @@ State::State(ScriptReader& reader) : core(new Core), reader(reader) {
     core->objects = makeWeakTable("v");
     core->functions = makeWeakTable("k");
 
+    Load(compilerScript, "=compiler");
+    ProtectedCall(*core, lua, 0, 0);
+
     Load(metatableScript, "=classes");
     lua_pushlightuserdata(lua, core);
     lua_pushcclosure(lua, ResolveMember, 1);

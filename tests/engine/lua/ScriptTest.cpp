@@ -396,6 +396,24 @@ TEST_F(ScriptTest, RoutinesWaitAndAnErrorEndsOnlyOne) {
         EXPECT_THAT(Evaluate(*state, wait), AllOf(HasSubstr("test:1:"), HasSubstr("works only in StartRoutine")));
 }
 
+TEST_F(ScriptTest, TheCodeOfALargeGameIsCompiledWithItsBranchesAndKept) {
+    EXPECT_EQ(Evaluate(*state, R"(
+        local dropped, branches = 0, 0
+        jit.attach(function(event, _, _, _, parent)
+            if event == 'flush' then dropped = dropped + 1 end
+            if event == 'start' and parent then branches = branches + 1 end
+        end, 'trace')
+        local steps = {}
+        for kind = 1, 500 do
+            steps[kind] = loadstring('return function(i) if i % 8 < 4 then return i + ' .. kind .. ' end return i end')()
+        end
+        for i = 1, 3000 do
+            for kind = 1, #steps do steps[kind](i) end
+        end
+        return dropped .. ' ' .. tostring(branches > 100))"),
+              "0 true");
+}
+
 TEST_F(ScriptTest, ScriptsMayForbidUnknownGlobals) {
     Evaluate(*state, R"(
         setmetatable(_G, {__index = function(_, name) error('unknown ' .. name) end,
