@@ -19,7 +19,9 @@ public:
     void Fail(WebResult result) {
         constexpr float longestPause = 4;
         ++failed;
-        needsNewConnection = result != WebResult::ServerFailure;
+        const bool isWrongAnswer = result != WebResult::NetworkFailure && result != WebResult::ServerFailure;
+        needsNewConnection = result == WebResult::NetworkFailure || (isWrongAnswer && !hadWrongAnswer);
+        hadWrongAnswer |= isWrongAnswer;
         if (result != WebResult::NetworkFailure || !mayPause) return;
         dueTime = Clock::RealTime() + pause;
         pause = std::min(2 * pause, longestPause);
@@ -36,13 +38,14 @@ public:
     static constexpr int shortestStall = 8;
     int CountFailed() const { return failed; }
     /// An open connection may lead to the login page of a hotel's network, even after the player has logged in there. But missing
-    /// files must not cost a connection each.
+    /// files must not cost a connection each, nor wrong ones a connection for each attempt.
     bool NeedsNewConnection() const { return needsNewConnection; }
 
 private:
     bool mayPause;
     int failed = 0;
     bool needsNewConnection = false;
+    bool hadWrongAnswer = false;
     float pause = 0.25f;    // seconds
     float dueTime = 0;
 };

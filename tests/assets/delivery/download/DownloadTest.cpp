@@ -577,7 +577,7 @@ TEST_F(DownloadTest, BundlesOfAPackShareItsDownload) {
 TEST_F(DownloadTest, OnlyAWrongAnswerNeedsANewConnection) {
     Web::Stop();    // earlier time-outs no longer count
     const std::string pack = packs::Compressed(packs::BundlePackBody({{"packed", MakeBundle("packed")}}));
-    Publish({"single"});
+    Publish({"single", "wrong"});
     WebGLLzmaBundles::ReadLzmaInfoInBuffer(packs::Int32(1) + packs::Text16("lzmas/x") + packs::Text16("p") +
                                            packs::Int32(static_cast<std::int64_t>(pack.size())) + packs::Int32(1) +
                                            packs::Text16("packed"));
@@ -605,6 +605,14 @@ TEST_F(DownloadTest, OnlyAWrongAnswerNeedsANewConnection) {
         RunUntilEnded(1);
         EXPECT_EQ(ended.front(), name + ":Succ");
     }
+
+    // Many servers answer a missing file with a page.
+    const LoopbackServer host([](const Exchange& exchange) { return exchange.Answer(200, "<html>"), true; });
+    WebGLUpdateUrl::SetCurUpdateUrl(host.Url(""));
+    ended.clear();
+    Request("wrong");
+    RunUntilEnded(1);
+    EXPECT_EQ(host.CountConnections(), 2);
 }
 
 TEST_F(DownloadTest, TextsAndPacksAreRetried) {
