@@ -252,7 +252,8 @@ void WebThread::AvoidDeadConnections(CURL* handle, bool isFresh) const {
     // The age limit counts whole seconds, and must be at least 1.
     curl_easy_setopt(handle, CURLOPT_FRESH_CONNECT, isOldInUse || age < 2 ? 1L : 0L);
     curl_easy_setopt(handle, CURLOPT_MAXLIFETIME_CONN, static_cast<long>(std::max<std::int64_t>(1, age - 1)));
-    curl_easy_setopt(handle, CURLOPT_DNS_CACHE_TIMEOUT, isFresh ? 0L : 60L);
+    // Each look-up takes five seconds if the first name server is dead, so the version uses that of the query before it.
+    curl_easy_setopt(handle, CURLOPT_DNS_CACHE_TIMEOUT, isFresh ? 3L : 60L);
 }
 
 void WebThread::Finish(CURL* handle, CURLcode code) {
