@@ -64,7 +64,7 @@ void FileWriter::Run() {
         Bytes bytes = next == files.end() ? nullptr : next->second;
         if (bytes) {
             lock.unlock();
-            if (!WriteFile(current, *bytes)) onFailure(current, errno);
+            while (!WriteFile(current, *bytes) && onFailure(current, errno)) continue;
             lock.lock();
             // Meanwhile the file may have been deleted, or replaced by a newer version that is still to be written.
             if (const auto written = files.find(current); written != files.end() && written->second == bytes) {

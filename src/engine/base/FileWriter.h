@@ -23,8 +23,9 @@ namespace engine {
 class FileWriter {
 public:
     using Bytes = std::shared_ptr<const std::string>;
-    /// Called on the writer's thread for each file that could not be written, with its `errno`.
-    using OnFailure = std::function<void(const Path& path, int error)>;
+    /// Called on the writer's thread for each file that could not be written, with its `errno`. Returns true if it has made room
+    /// and the file should be written again.
+    using OnFailure = std::function<bool(const Path& path, int error)>;
 
     explicit FileWriter(OnFailure onFailure);
     FileWriter(const FileWriter&) = delete;

@@ -22,7 +22,7 @@ protected:
 TEST_F(FileWriterTest, FindsTheNewestContentBeforeItIsOnTheDisk) {
     std::map<Path, std::string> expected;    // an empty text means that there is no such file
     {
-        FileWriter writer([](const Path& path, int) { ADD_FAILURE() << path; });
+        FileWriter writer([](const Path& path, int) { return ADD_FAILURE() << path, false; });
         const auto read = [&](const Path& path) {
             const FileWriter::Bytes waiting = writer.Find(path);
             return waiting ? *waiting : ReadFile(path).value_or("");
@@ -47,7 +47,7 @@ TEST_F(FileWriterTest, FindsTheNewestContentBeforeItIsOnTheDisk) {
 }
 
 TEST_F(FileWriterTest, WritesMoreThanItsBufferHolds) {
-    FileWriter writer([](const Path& path, int) { ADD_FAILURE() << path; });
+    FileWriter writer([](const Path& path, int) { return ADD_FAILURE() << path, false; });
     const auto large = Text(std::string(9 << 20, 'x'));
     for (int i = 0; i < 8; ++i) writer.Write(folder / std::to_string(i), large);
     writer.Flush();
@@ -57,11 +57,19 @@ TEST_F(FileWriterTest, WritesMoreThanItsBufferHolds) {
 TEST_F(FileWriterTest, ReportsAndDropsAFileThatCannotBeWritten) {
     WriteFile(folder / "blocker", "");
     std::atomic<int> error = 0;
-    FileWriter writer([&](const Path&, int number) { error = number; });
+    FileWriter writer([&](const Path&, int number) { return error = number, false; });
     writer.Write(folder / "blocker/file", Text("x"));
     writer.Flush();
     EXPECT_EQ(error, ENOTDIR);
     EXPECT_FALSE(writer.Find(folder / "blocker/file"));
+}
+
+TEST_F(FileWriterTest, WritesAFileAgainWhenThereIsRoom) {
+    WriteFile(folder / "blocker", "");
+    FileWriter writer([&](const Path&, int) { return std::filesystem::remove(folder / "blocker"); });
+    writer.Write(folder / "blocker/file", Text("x"));
+    writer.Flush();
+    EXPECT_EQ(ReadFile(folder / "blocker/file"), "x");
 }
 
 }    // namespace

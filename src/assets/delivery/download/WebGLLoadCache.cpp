@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <atomic>
-#include <cerrno>
 #include <cstring>
 #include <deque>
 #include <unordered_set>
@@ -22,10 +21,22 @@ const std::string packagedFolder = "AssetBundle/";
 
 std::atomic<bool> isWriteFailureLogged = false;
 
-void OnWriteFailure(const Path& path, int error) {
+constexpr std::size_t versionDigits = 12;    // of the shortest versions, those of the start packs
+
+/// Where the version begins in a file name such as "font_0123456789ab", which may also have an extension. 0 for other files, such
+/// as "words_en.txt".
+std::size_t FindVersion(const std::string& name) {
+    const std::size_t begin = name.rfind('_') + 1;
+    const std::size_t end = std::min(name.find_first_not_of("0123456789abcdefABCDEF", begin), name.size());
+    return end - begin >= versionDigits ? begin : 0;
+}
+
+bool OnWriteFailure(const Path& path, int error) {
+    if (WebGLLoadCache::RemoveOtherVersions(path)) return true;
     // A full or read-only disk affects all files, so log it only once.
     if (!isWriteFailureLogged.exchange(true))
         Log::Error("数据写入本地失败,path:{0} error:{1}", path.string(), std::strerror(error));
+    return false;
 }
 
 Path DigestOf(const Path& file) { return file.native() + ".md5"; }
@@ -138,13 +149,10 @@ void WebGLLoadCache::WriteCache(WriteCacheItem item) {
         lasting.largestFileSize = item.bytes.size();
         Log::Error("[WebGLLOadCache] WriteCache, file over big!!!! {0}  {1}", item.path->string(), lasting.largestFileSize);
     }
-    if (item.path && item.loadPriority == LoadPriority::StealLow) {
-        // Only the file is needed. Write it at once, because the caller looks for it next.
-        if (WriteFile(*item.path, item.bytes)) {
-            item.writeComplete(nullptr, LoadResult::Succ);
-            return;
-        }
-        OnWriteFailure(*item.path, errno);
+    // Only the file is needed. Write it at once, because the caller looks for it next.
+    if (item.path && item.loadPriority == LoadPriority::StealLow && WriteFile(*item.path, item.bytes)) {
+        item.writeComplete(nullptr, LoadResult::Succ);
+        return;
     }
     const auto bytes = std::make_shared<const std::string>(std::move(item.bytes));
     const Ref<AssetBundle> bundle = AssetBundle::LoadFromMemory(bytes);
@@ -204,6 +212,21 @@ std::string WebGLLoadCache::TryGetCacheFilePath(const std::string& path) {
     if (file && Writer().Find(*file)) Writer().Flush();    // the caller opens it by its path
     return file && !run.brokenFiles.contains(path) && std::filesystem::is_regular_file(*file, error) ? file->string()
                                                                                                      : std::string();
+}
+
+bool WebGLLoadCache::RemoveOtherVersions(const Path& file) {
+    const std::string name = file.filename().string();
+    const std::size_t version = FindVersion(name);
+    if (version == 0) return false;
+    const std::string beginning = name.substr(0, version), kept = name.substr(0, version + versionDigits);
+    bool isRemoved = false;
+    std::error_code error;
+    for (std::filesystem::directory_iterator next(file.parent_path(), error), last; next != last; next.increment(error)) {
+        const std::string other = next->path().filename().string();
+        if (other.starts_with(beginning) && !other.starts_with(kept) && FindVersion(other) == version)
+            isRemoved |= std::filesystem::remove(next->path(), error);
+    }
+    return isRemoved;
 }
 
 void WebGLLoadCache::DropFile(const std::string& path) {

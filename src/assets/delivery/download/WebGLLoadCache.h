@@ -12,8 +12,9 @@
 namespace client {
 
 /// Stores downloads as files and knows the files that came with the app, so that none of them is downloaded again. A bundle's
-/// file is valid if it has the expected size; the folder is never scanned. Names that point outside of the folder count as
-/// missing. Files are written on another thread, but can be read as soon as they have been passed to this class.
+/// file is valid if it has the expected size; the folder is only scanned when a file can't be written. Names that point outside
+/// of the folder count as missing. Files are written on another thread, but can be read as soon as they have been passed to this
+/// class.
 class WebGLLoadCache {
 public:
     using WriteComplete = std::function<void(const Ref<AssetBundle>&, LoadResult)>;
@@ -43,6 +44,9 @@ public:
     static bool IsUnchanged(const std::string& path, std::string_view bytes);
     /// Empty if there is no such file.
     static std::string TryGetCacheFilePath(const std::string& path);
+    /// Makes room for a file that can't be written, as its older versions may fill the disk after many updates. Returns false if
+    /// there are none. For any thread.
+    static bool RemoveOtherVersions(const Path& file);
     /// Deletes a damaged file. It is then downloaded again, even if the app package has a copy.
     static void DropFile(const std::string& path);
 

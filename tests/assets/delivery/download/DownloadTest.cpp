@@ -475,6 +475,23 @@ TEST_F(DownloadTest, AnUnwritableDiskIsLoggedOnce) {
     data = data.parent_path();
 }
 
+TEST_F(DownloadTest, AFileThatCanNotBeWrittenReplacesItsOtherVersions) {
+    const std::string old(32, '1'), current(32, '2'), bundle = MakeBundle("a");
+    const std::vector<std::string> replaced = {"a_" + old, "a_" + old + ".md5", "a_" + old.substr(0, 12)};
+    const std::vector<std::string> others = {"a_" + current + ".md5", "a_b_" + old, "a_" + old + "_b", "b_" + old, "a_list.txt",
+                                             "story_introduction.txt"};
+    for (const auto& names : {replaced, others})
+        for (const std::string& name : names) WriteFile(data / name, "");
+    std::filesystem::create_directories(data / ("a_" + current) / "blocker");    // stops the write, as a full disk does
+    WebGLLoadCache::TryWriteCache(
+        "a", current, {}, static_cast<std::int32_t>(bundle.size()), bundle,
+        [](const Ref<AssetBundle>& loaded, LoadResult) { loaded->Unload(true); }, true, LoadPriority::Normal);
+    WebGLLoadCache::Clear();
+    EXPECT_FALSE(WebGLLoadCache::RemoveOtherVersions(data / "story_continuation.txt")) << "a file of the scripts";
+    for (const std::string& name : replaced) EXPECT_FALSE(std::filesystem::exists(data / name)) << name;
+    for (const std::string& name : others) EXPECT_TRUE(std::filesystem::exists(data / name)) << name;
+}
+
 TEST_F(DownloadTest, NamesFromTheManifestCanNotLeaveTheFolder) {
     Publish({"../evil", "good"});
     server.Put("evil_m", MakeBundle("../evil"));    // the HTTP client resolves the path
