@@ -19,6 +19,7 @@
 #include "engine/content/AssetBundle.h"
 #include "engine/graphics/components/MeshRenderer.h"
 #include "engine/object/Describe.h"
+#include "scene/data/RSceneData.h"
 #include "script/DescribeAll.h"
 #include "support/Tones.h"
 
@@ -304,6 +305,24 @@ TEST_F(GameBuilderTest, SoundsBecomeDownloadsOfTheirOwnThatTheSettingLists) {
     EXPECT_TRUE(clip.isUnloadNow);
     EXPECT_EQ(clip.mixerGroup, "far");
     bundle->Unload(true);
+}
+
+TEST_F(GameBuilderTest, AMapMayHaveThirtyThousandThings) {
+    Write("models/flag.gltf", Triangle(R"(, "material": 0)"));
+    Write("models/gate.gltf", Triangle(R"(, "material": 0}, {"attributes": {"POSITION": 0}, "material": 1)"));
+    for (const std::string material : {"cloth", "wood"}) Write("materials/" + material + ".json", R"({"shader": "Lit"})");
+    std::string things = R"({"model": "gate", "link": "gate"})";
+    for (int i = 1; i < 30000; ++i) things += R"(, {"model": "flag", "isPassable": true})";
+    Write("maps/reef_main.json", R"({"objects": [)" + things + "]}");
+    Build();
+    const auto map = engine::MakeAsset<client::RSceneData>();
+    map->ReadDataInBuffer(engine::ReadFile(Find("server/lzmas/reef_main_"))->substr(12));    // without the pack's header
+    ASSERT_EQ(map->renderers.size(), 30001u);
+    EXPECT_EQ(map->renderers[0].transform.linkId, map->links.at(0).linkId);
+    EXPECT_EQ(map->renderers[1].transform.parentLinkId, map->renderers[0].transform.linkId) << "the gate's parts belong together";
+    std::set<int> links;
+    for (const auto& part : map->renderers) links.insert(part.transform.linkId);
+    EXPECT_EQ(links.size(), map->renderers.size());
 }
 
 TEST_F(GameBuilderTest, AWrongSourceIsNamedWithItsFieldAndWhatWasExpected) {

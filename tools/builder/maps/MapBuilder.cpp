@@ -143,7 +143,13 @@ void MapBuilder::AddThing(const MapSource::Thing& thing) {
         throw ContentError(".lightmapPlace: four numbers expected, scale and offset");
     std::copy(thing.lightmapPlace.begin(), thing.lightmapPlace.end(), renderer.lightmapPlace.begin());
     const int first = renderer.link;
+    bool isFirst = true;
     for (const auto& [material, mesh] : FindModel(thing.model)) {
+        if (!isFirst) {    // further parts are shown and hidden with the first one
+            renderer.parentLink = first;
+            renderer.link = ++lastLink;
+        }
+        isFirst = false;
         if (material.empty()) throw ContentError(".model: a part of " + thing.model + " has no material");
         if (thing.lightmap >= 0 && mesh->uvs[1].empty())
             throw ContentError(".lightmap: the model " + thing.model + " has no second texture coordinates");
@@ -158,9 +164,6 @@ void MapBuilder::AddThing(const MapSource::Thing& thing) {
         scene.renderers.push_back(renderer);
         if (!thing.isPassable) picture->Draw(*mesh, PlaceOf(thing));
         if (thing.layer != groundLayer && !thing.isPassable) ground.AddObstacle(*mesh, PlaceOf(thing));
-        // Further parts are shown and hidden with the first one.
-        renderer.parentLink = first;
-        renderer.link = ++lastLink;
     }
 }
 
