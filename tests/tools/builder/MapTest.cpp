@@ -121,6 +121,22 @@ TEST(Ground, CellsCoverOnlyTheGroundWhereverItIs) {
     }
 }
 
+// Takes minutes if each search looks at all triangles.
+TEST(Ground, HeightsAreFoundQuicklyAllOverALargeMap) {
+    Ground ground;
+    constexpr int side = 200;
+    for (int x = 0; x < side; ++x)
+        for (int z = 0; z < side; ++z)
+            ground.Add(*MakeQuad({x * 10 - 1000, x + z, z * 10 - 1000}, {10, 0, 0}, {0, 0, 10}), engine::Matrix4(1.0f));
+    ground.Add(*MakeQuad({-1000, 50, -1000}, {2000, 0, 0}, {0, 0, 2000}), engine::Matrix4(1.0f));    // covers the lower ones
+    for (int x = 0; x < side; ++x)
+        for (int z = 0; z < side; ++z)
+            ASSERT_NEAR(ground.HeightAt(x * 10 - 998, z * 10 - 997).value_or(0), std::max(x + z, 50), 1e-3f) << x << " " << z;
+    EXPECT_EQ(ground.HeightAt(1001, 0), std::nullopt);
+    ground.Add(*MakeQuad({16, 900, 0}, {-16, 0, 0}, {0, 0, 8}), engine::Matrix4(1.0f));
+    EXPECT_EQ(ground.HeightAt(-1e-15f, 4), 900) << "rounding puts this point on the edge";
+}
+
 TEST(Ground, GroundThatIsTooLargeForTheClientIsRefused) {
     for (const Vector3& size : {Vector3(40'000, 0, 10), Vector3(5'000, 0, 5'000), Vector3(1e30f, 0, 1e30f)}) {
         Ground ground;

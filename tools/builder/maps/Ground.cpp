@@ -26,6 +26,9 @@ constexpr double mostCells = 16e6, longestSide = 32'767;
 
 constexpr char blocked = 0, way = 1;    // the values that path finding knows
 
+constexpr float stripWidth = 8;    // metres
+std::uint32_t StripAt(float x) { return static_cast<std::uint32_t>(engine::TruncateToInt(std::floor(x / stripWidth))); }
+
 void BlockSmallAreas(ConfigurationPack::WalkGrid& grid, std::size_t smallest) {
     std::vector<bool> isSeen(grid.cells.size());
     for (std::size_t start = 0; start < grid.cells.size(); ++start) {
@@ -60,6 +63,17 @@ std::optional<Vector3> BarycentricAt(const std::array<Vector3, 3>& triangle, flo
     return Vector3(1 - second - third, second, third);
 }
 
+void Ground::Add(const engine::Mesh& mesh, const engine::Matrix4& place) {
+    std::size_t i = triangles.size();
+    AddTriangles(triangles, mesh, place);
+    for (; i < triangles.size(); ++i) {
+        const auto [left, right] = std::minmax({triangles[i][0].x, triangles[i][1].x, triangles[i][2].x});
+        // A metre more on each side, because rounding can put a point just outside the triangle into it.
+        const std::uint32_t first = StripAt(left - 1), last = StripAt(right + 1);
+        for (std::uint32_t k = 0; k <= last - first && k < strips.size(); ++k) strips[(first + k) % strips.size()].push_back(i);
+    }
+}
+
 void Ground::AddTriangles(std::vector<Triangle>& triangles, const engine::Mesh& mesh, const engine::Matrix4& place) {
     for (std::size_t i = 0; i + 2 < mesh.indices.size(); i += 3) {
         Triangle& triangle = triangles.emplace_back();
@@ -69,8 +83,8 @@ void Ground::AddTriangles(std::vector<Triangle>& triangles, const engine::Mesh& 
 
 std::optional<float> Ground::HeightAt(float x, float z) const {
     std::optional<float> highest;
-    for (const Triangle& triangle : triangles)
-        if (const auto weights = BarycentricAt(triangle, x, z)) {
+    for (const std::uint32_t i : strips[StripAt(x) % strips.size()])
+        if (const Triangle& triangle = triangles[i]; const auto weights = BarycentricAt(triangle, x, z)) {
             const float height = glm::dot(*weights, Vector3(triangle[0].y, triangle[1].y, triangle[2].y));
             highest = std::max(highest.value_or(height), height);
         }

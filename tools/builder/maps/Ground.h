@@ -12,7 +12,7 @@ std::optional<engine::Vector3> BarycentricAt(const std::array<engine::Vector3, 3
 /// through obstacles.
 class Ground {
 public:
-    void Add(const engine::Mesh& mesh, const engine::Matrix4& place) { AddTriangles(triangles, mesh, place); }
+    void Add(const engine::Mesh& mesh, const engine::Matrix4& place);
     void AddObstacle(const engine::Mesh& mesh, const engine::Matrix4& place) { AddTriangles(obstacles, mesh, place); }
 
     /// The highest ground at a point, if there is any.
@@ -28,6 +28,9 @@ private:
     static void AddTriangles(std::vector<Triangle>& triangles, const engine::Mesh& mesh, const engine::Matrix4& place);
 
     std::vector<Triangle> triangles, obstacles;
+    // The triangles of the ground that reach into each strip of the map: `HeightAt` searches no others. Every 128th strip has the
+    // same list, so that even a huge triangle has few entries.
+    std::array<std::vector<std::uint32_t>, 128> strips;
 };
 
 }    // namespace builder
