@@ -28,6 +28,7 @@ void CheckFields(const Path& file, const std::string& text) {
     const auto check = [&](int, Event event, Json& parsed) {
         if (event == Event::object_end || event == Event::array_end) {
             levels.pop_back();
+            return false;    // drops it, because the parser looks through all elements that it keeps after each further one
         } else if (event == Event::key) {
             const std::string& field = parsed.get_ref<const std::string&>();
             levels.back().current = "." + field;
