@@ -100,6 +100,10 @@ Asset Content::Take(const std::string& bundle, const std::string& asset) {
     return std::move(bundles.at(bundle).extract(asset).mapped());
 }
 
+void Content::FreeBlocks(const std::string& bundle) {
+    for (auto& [name, asset] : bundles.at(bundle)) asset.blocks = {};
+}
+
 const Asset* Content::Find(const std::string& bundle, const std::string& asset) const {
     const auto assets = bundles.find(bundle);
     if (assets == bundles.end()) return nullptr;

@@ -31,6 +31,8 @@ public:
     void Add(const std::string& bundle, Asset asset);
     /// Removes an asset and returns it, so that it can be changed and added again.
     Asset Take(const std::string& bundle, const std::string& asset);
+    /// Frees the raw content of a bundle's assets once the bundle is compiled. Their names and types are still needed.
+    void FreeBlocks(const std::string& bundle);
     const Asset* Find(const std::string& bundle, const std::string& asset) const;
     /// "misc/bundle/emoji.txt": the last part is the asset.
     const Asset* Find(const std::string& path) const;

@@ -18,6 +18,7 @@ namespace builder {
 namespace {
 
 constexpr const char* commonShaders = COMMON_SHADERS;    // the folder with the shaders that every game needs
+constexpr const char* settingsBundle = "misc/bundle";
 constexpr const char* scriptPacks[] = {"login", "xinshou", "misc", "gamecfg", "game"};
 
 std::string PackName(const std::string& name) { return "lzmas/" + name + "_brotli"; }
@@ -140,14 +141,19 @@ void GameBuilder::WriteMaps() {
 }
 
 void GameBuilder::WriteBundles() {
-    for (const auto& [bundle, assets] : content.GetBundles()) bundleFiles[bundle] = compiler.Compile(bundle);
-    KeepStartBundles();
+    // All pictures and sounds of a large game fit into memory once, but not several times.
+    std::map<std::string, std::string> files;
     for (const auto& [bundle, assets] : content.GetBundles()) {
-        const std::string& file = bundleFiles[bundle];
+        files[bundle] = compiler.Compile(bundle);
+        if (bundle != settingsBundle) content.FreeBlocks(bundle);
+    }
+    KeepStartBundles(files);
+    for (const auto& [bundle, assets] : content.GetBundles()) {
+        std::string& file = files[bundle];
         const std::string md5 = Md5(file);
         tables.bundles.push_back({.name = bundle, .md5 = md5, .size = file.size(), .assetCount = assets.size()});
         for (const auto& [name, asset] : assets) tables.assets.push_back({bundle + "/" + name, bundle, name});
-        downloads[bundle + "_" + md5] = file;
+        bundleFiles[bundle] = &(downloads[bundle + "_" + md5] = std::move(file));
     }
     for (const auto& [path, file] : content.sprites) {
         const std::size_t slash = path.rfind('/');
@@ -162,8 +168,8 @@ void GameBuilder::WriteBundles() {
 /// The client unloads the bundles of a pack after five minutes, except for those that it uses itself, those that are listed as
 /// dependencies, and those that "baseressetting.asset" names. Bundles of "initres" are never listed as dependencies, so the
 /// setting must name them. It names only the necessary ones, because screens in them don't wait for their small pictures.
-void GameBuilder::KeepStartBundles() {
-    const std::string bundle = "misc/bundle", name = "baseressetting.asset";
+void GameBuilder::KeepStartBundles(std::map<std::string, std::string>& files) {
+    const std::string bundle = settingsBundle, name = "baseressetting.asset";
     if (compiler.usedByOthers.empty()) return;
     Asset setting = content.Find(bundle, name) ? content.Take(bundle, name)
                                                : Asset{.name = name, .type = "WebGLBaseResSetting", .record = Json::object()};
@@ -171,7 +177,7 @@ void GameBuilder::KeepStartBundles() {
     for (const std::string& used : compiler.usedByOthers)
         if (std::find(kept.begin(), kept.end(), used) == kept.end()) kept.push_back(used);
     content.Add(bundle, std::move(setting));
-    bundleFiles[bundle] = compiler.Compile(bundle);
+    files[bundle] = compiler.Compile(bundle);
 }
 
 void GameBuilder::WritePacks(const std::string& field, const Packs& packs, PackTable& table) {
@@ -179,7 +185,7 @@ void GameBuilder::WritePacks(const std::string& field, const Packs& packs, PackT
         std::vector<PackedFile> files;
         for (const std::string& bundle : bundles) {
             if (!bundleFiles.contains(bundle)) throw ContentError(field + "." + name + ": there is no bundle " + bundle);
-            files.push_back({bundle, bundleFiles[bundle]});
+            files.push_back({bundle, *bundleFiles[bundle]});
         }
         std::string pack = WritePack(JoinBundles(files));
         if (name == "initres") {
@@ -196,7 +202,7 @@ void GameBuilder::WriteSmallestPictures() {
     ConfigurationPack::BundlePack entry{.name = "lzmas/minlods"};
     for (const auto& [bundle, file] : bundleFiles)
         if (bundle.starts_with("uis/minlods/")) {
-            bundles.push_back({tables.strings.IdOf(bundle), file});
+            bundles.push_back({tables.strings.IdOf(bundle), *file});
             entry.bundles.push_back(bundle);
         }
     if (bundles.empty()) return;

@@ -26,7 +26,7 @@ private:
     void ReadMaterials();
     void WriteMaps();
     void WriteBundles();
-    void KeepStartBundles();
+    void KeepStartBundles(std::map<std::string, std::string>& files);
     /// `field` is the list's name in "game.json", for error messages. The same applies below.
     void WritePacks(const std::string& field, const Packs& packs, PackTable& table);
     void WriteSmallestPictures();
@@ -42,9 +42,9 @@ private:
     ConfigurationPack tables;
     References references;
     BundleCompiler compiler;
-    PackedFile mapList;                                // a script for the clients
-    std::map<std::string, std::string> bundleFiles;    // the file of each bundle
-    std::map<std::string, std::string> downloads;      // all files of the server, by name
+    PackedFile mapList;                                       // a script for the clients
+    std::map<std::string, std::string> downloads;             // all files of the server, by name
+    std::map<std::string, const std::string*> bundleFiles;    // the file of each bundle, in `downloads`
     // The names of these files contain the version, which is known last.
     std::string startPack = WritePack(JoinBundles({}));
     std::string loginScripts;
