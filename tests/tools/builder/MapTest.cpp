@@ -121,7 +121,7 @@ TEST(Ground, CellsCoverOnlyTheGroundWhereverItIs) {
     }
 }
 
-// Takes minutes if each search looks at all triangles.
+// Takes half a minute if each search looks at all triangles.
 TEST(Ground, HeightsAreFoundQuicklyAllOverALargeMap) {
     Ground ground;
     constexpr int side = 200;
