@@ -2,6 +2,7 @@
 
 #include <map>
 #include <optional>
+#include <set>
 #include <variant>
 
 #include <boost/crc.hpp>
@@ -14,10 +15,11 @@ namespace engine {
 namespace {
 
 using StoredValue = std::variant<int, float, std::string>;
+using StoredValues = std::map<std::string, StoredValue, std::less<>>;
 
-std::map<std::string, StoredValue, std::less<>> storedValues;
+StoredValues storedValues;
+std::set<std::string, std::less<>> changedNames;    // set or deleted since the last `Save`
 Path storedFile;
-bool isStoreChanged = false;
 bool hasStoreFailed = false;    // at the last `Save`; repeated failures, as on a full disk, are logged once
 
 // Each entry is one line: checksum, name, kind and value, separated by tabs. Names and texts may contain any character. Older
@@ -67,15 +69,29 @@ std::string Checksum(std::string_view entry) {
 }
 
 /// False when the line is damaged.
-bool ReadLine(std::string_view line) {
+bool ReadLine(std::string_view line, StoredValues& values) {
     std::vector<std::string> parts = Split(line, '\t');
     if (parts.size() == 4) {
         if (parts[0] != Checksum(line.substr(parts[0].size() + 1))) return false;
         parts.erase(parts.begin());
     }
     const auto value = parts.size() == 3 ? ReadStored(parts[1], parts[2]) : std::nullopt;
-    if (value) storedValues.insert_or_assign(UnescapeLine(parts[0]), *value);
+    if (value) values.insert_or_assign(UnescapeLine(parts[0]), *value);
     return value.has_value();
+}
+
+/// Returns the number of damaged entries, which are skipped.
+int ReadStoredFile(StoredValues& values) {
+    const std::string content = ReadFile(storedFile).value_or("");
+    int broken = 0;
+    for (std::size_t start = 0; start < content.size();) {
+        const std::size_t end = content.find('\n', start);
+        const std::string_view line = std::string_view(content).substr(start, end - start);
+        start = end == std::string::npos ? content.size() : end + 1;
+        // A last line without a line feed may lack part of its value.
+        if (end == std::string::npos || !ReadLine(line, values)) ++broken;
+    }
+    return broken;
 }
 
 template <class T>
@@ -87,7 +103,7 @@ T GetStored(std::string_view name, T otherwise) {
 
 void SetStored(std::string_view name, StoredValue value) {
     storedValues.insert_or_assign(std::string(name), std::move(value));
-    isStoreChanged = true;
+    changedNames.emplace(name);
 }
 
 }    // namespace
@@ -95,23 +111,24 @@ void SetStored(std::string_view name, StoredValue value) {
 void StoredSettings::Open(const Path& file) {
     storedFile = file;
     storedValues.clear();
-    isStoreChanged = hasStoreFailed = false;
-    const std::string content = ReadFile(file).value_or("");
-    int broken = 0;
-    for (std::size_t start = 0; start < content.size();) {
-        const std::size_t end = content.find('\n', start);
-        const std::string_view line = std::string_view(content).substr(start, end - start);
-        start = end == std::string::npos ? content.size() : end + 1;
-        // A last line without a line feed may lack part of its value.
-        if (end == std::string::npos || !ReadLine(line)) ++broken;
-    }
+    changedNames.clear();
+    hasStoreFailed = false;
+    const int broken = ReadStoredFile(storedValues);
     if (broken > 0) Log::Warning("[StoredSettings] {0} damaged entries in {1} were skipped", broken, file.string());
 }
 
 void StoredSettings::Save() {
-    if (!isStoreChanged || storedFile.empty()) return;
+    if (changedNames.empty() || storedFile.empty()) return;
+    // Another client may have saved to the same file since. Keep what it has changed.
+    StoredValues values;
+    const int broken = ReadStoredFile(values);
+    if (broken > 0 || values.empty()) values.insert(storedValues.begin(), storedValues.end());    // adds what the file has lost
+    for (const std::string& name : changedNames) {
+        values.erase(name);
+        if (const auto own = storedValues.find(name); own != storedValues.end()) values.insert(*own);
+    }
     std::string content;
-    for (const auto& [name, value] : storedValues) {
+    for (const auto& [name, value] : values) {
         const std::string text = std::visit(
             [](const auto& held) {
                 if constexpr (std::is_same_v<decltype(held), const std::string&>)
@@ -123,9 +140,10 @@ void StoredSettings::Save() {
         const std::string entry = EscapeLine(name) + '\t' + std::string(kinds[value.index()]) + '\t' + text;
         content += Checksum(entry) + '\t' + entry + '\n';
     }
-    isStoreChanged = !WriteFile(storedFile, content);
-    if (isStoreChanged && !hasStoreFailed) Log::Error("[StoredSettings] Cannot write {0}", storedFile.string());
-    hasStoreFailed = isStoreChanged;
+    const bool isWritten = WriteFile(storedFile, content);
+    if (isWritten) changedNames.clear();
+    if (!isWritten && !hasStoreFailed) Log::Error("[StoredSettings] Cannot write {0}", storedFile.string());
+    hasStoreFailed = !isWritten;
 }
 
 int StoredSettings::GetInt(std::string_view name, int otherwise) { return GetStored<int>(name, otherwise); }
@@ -144,11 +162,11 @@ void StoredSettings::Delete(std::string_view name) {
     const auto found = storedValues.find(name);
     if (found == storedValues.end()) return;
     storedValues.erase(found);
-    isStoreChanged = true;
+    changedNames.emplace(name);
 }
 
 void StoredSettings::DeleteAll() {
-    isStoreChanged |= !storedValues.empty();
+    for (const auto& [name, value] : storedValues) changedNames.insert(name);
     storedValues.clear();
 }
 

@@ -16,7 +16,8 @@ class StoredSettings {
 public:
     /// Reads the file, to which `Save` then writes. Without a file, the values are lost when the program ends.
     static void Open(const Path& file);
-    /// Writes the whole file or, on an error, leaves the old one. Does nothing when nothing has changed.
+    /// Writes what has changed since the last call. What other clients have saved to the same file stays there, but only the next
+    /// `Open` reads it. On an error, the old file stays as it is.
     static void Save();
 
     static int GetInt(std::string_view name, int otherwise = 0);

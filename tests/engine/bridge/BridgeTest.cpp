@@ -85,6 +85,38 @@ TEST(StoredSettings, ValuesAreThereAfterARestart) {
     EXPECT_EQ(StoredSettings::GetInt("share", 5), 5) << "another kind of value";
 }
 
+TEST(StoredSettings, TwoClientsWithOneFileKeepEachOthersValues) {
+    const Path file = testing::TempDir() + "stored/shared.txt";
+    WriteFile(file, "volume\tint\t1\nhints\tint\t1\nold\tint\t1\ngone\tint\t1\n");
+    StoredSettings::Open(file);
+    StoredSettings::SetInt("hints", 2);
+    StoredSettings::Delete("old");
+    WriteFile(file, "volume\tint\t7\nhints\tint\t1\nold\tint\t1\nname\ttext\tMia\n");    // by the other client
+    StoredSettings::Save();
+    EXPECT_EQ(StoredSettings::GetInt("volume"), 1) << "values must not change while a client runs";
+
+    StoredSettings::Open(file);
+    EXPECT_EQ(StoredSettings::GetInt("volume"), 7);
+    EXPECT_EQ(StoredSettings::GetString("name"), "Mia");
+    EXPECT_EQ(StoredSettings::GetInt("hints"), 2);
+    for (const char* name : {"old", "gone"}) EXPECT_FALSE(StoredSettings::Has(name)) << name;
+}
+
+TEST(StoredSettings, ARunningClientRestoresWhatTheFileHasLost) {
+    const Path file = testing::TempDir() + "stored/lost.txt";
+    for (const std::string content : {"", "volume\tint\t7\nname\ttext"}) {
+        WriteFile(file, "volume\tint\t1\nname\ttext\tMia\n");
+        StoredSettings::Open(file);
+        StoredSettings::SetInt("hints", 2);
+        WriteFile(file, content);
+        StoredSettings::Save();
+        StoredSettings::Open(file);
+        EXPECT_EQ(StoredSettings::GetInt("volume"), content.empty() ? 1 : 7);
+        EXPECT_EQ(StoredSettings::GetString("name"), "Mia") << content;
+        EXPECT_EQ(StoredSettings::GetInt("hints"), 2) << content;
+    }
+}
+
 TEST(StoredSettings, AFileThatCannotBeWrittenIsLoggedOnce) {
     CapturedLog log;
     StoredSettings::Open("/dev/null/settings.txt");
