@@ -1,5 +1,9 @@
 #include "engine/bridge/StoredSettings.h"
 
+#include <fcntl.h>
+#include <sys/file.h>
+#include <unistd.h>
+
 #include <map>
 #include <optional>
 #include <set>
@@ -94,6 +98,14 @@ int ReadStoredFile(StoredValues& values) {
     return broken;
 }
 
+/// While it exists, other clients wait before they lock the same folder. Does nothing where folders can't be locked.
+struct FolderLock {
+    explicit FolderLock(const Path& folder) : handle(::open(folder.c_str(), O_RDONLY | O_CLOEXEC)) { ::flock(handle, LOCK_EX); }
+    FolderLock(const FolderLock&) = delete;
+    ~FolderLock() { ::close(handle); }
+    const int handle;
+};
+
 template <class T>
 T GetStored(std::string_view name, T otherwise) {
     const auto found = storedValues.find(name);
@@ -119,7 +131,8 @@ void StoredSettings::Open(const Path& file) {
 
 void StoredSettings::Save() {
     if (changedNames.empty() || storedFile.empty()) return;
-    // Another client may have saved to the same file since. Keep what it has changed.
+    // Another client may have saved to the same file since. Keep what it has changed, also if it saves at this moment.
+    const FolderLock lock(storedFile.parent_path());
     StoredValues values;
     const int broken = ReadStoredFile(values);
     if (broken > 0 || values.empty()) values.insert(storedValues.begin(), storedValues.end());    // adds what the file has lost

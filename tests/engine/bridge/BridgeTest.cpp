@@ -1,6 +1,8 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 #include <signal.h>
+#include <sys/wait.h>
+#include <unistd.h>
 
 #include <map>
 
@@ -100,6 +102,22 @@ TEST(StoredSettings, TwoClientsWithOneFileKeepEachOthersValues) {
     EXPECT_EQ(StoredSettings::GetString("name"), "Mia");
     EXPECT_EQ(StoredSettings::GetInt("hints"), 2);
     for (const char* name : {"old", "gone"}) EXPECT_FALSE(StoredSettings::Has(name)) << name;
+}
+
+TEST(StoredSettings, TwoClientsCanSaveAtTheSameTime) {
+    const Path file = testing::TempDir() + "stored/busy.txt";
+    constexpr int count = 200;
+    const pid_t child = ::fork();
+    StoredSettings::Open(file);
+    for (int i = 0; i < count; ++i) {
+        StoredSettings::SetInt((child ? "a" : "b") + std::to_string(i), i);
+        StoredSettings::Save();
+    }
+    if (!child) ::_exit(0);
+    ::waitpid(child, nullptr, 0);
+    StoredSettings::Open(file);
+    for (const std::string name : {"a", "b"})
+        for (int i = 0; i < count; ++i) EXPECT_TRUE(StoredSettings::Has(name + std::to_string(i))) << name << i;
 }
 
 TEST(StoredSettings, ARunningClientRestoresWhatTheFileHasLost) {
