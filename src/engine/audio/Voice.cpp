@@ -64,8 +64,11 @@ void Voice::Set(const Setting& newSetting) {
     alSource3f(source, AL_POSITION, direction.x, direction.y, -direction.z);
     // A stereo clip ignores its position, because OpenAL's versions differ in how loud they play one that has a position. Instead, its
     // two channels turn with the sound: they stay 30 degrees beside its direction, and are farther apart if it is above or below.
-    const float angle = std::atan2(-direction.x, direction.z);
-    const float spread = glm::mix(pi / 2, pi / 6, std::hypot(direction.x, direction.z));
+    // In one direction above they must change sides, so a sound there sways with each nod of a head. This direction is 14 degrees ahead
+    // of straight above, because cameras look down, which moves the sounds above them backwards. Below, it is the opposite one.
+    const float ahead = direction.z - direction.y / 4;
+    const float angle = std::atan2(-direction.x, ahead);
+    const float spread = glm::mix(pi / 2, pi / 6, std::hypot(direction.x, ahead));
     const float angles[] = {angle + spread, angle - spread};
     if (isStereo) alSourcefv(source, AL_STEREO_ANGLES, angles);
     // The listener's gain gives a mono clip without a position its full level on both sides. Other sounds would be too loud.

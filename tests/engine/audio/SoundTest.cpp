@@ -234,6 +234,29 @@ TEST_F(SoundTest, APositionalSoundIsHeardFromItsSideAndFadesWithDistance) {
     EXPECT_NEAR(positional[1] / positional[2], 1, 0.01) << "mono next to stereo";
 }
 
+TEST_F(SoundTest, AStereoSoundAboveAHeadKeepsItsSidesWhenTheHeadNods) {
+    SceneObject& head = SceneObject::Create("head");
+    head.AddComponent<AudioListener>();
+    std::string bytes = MakeSound({{440, 4}}, SoundFormat::Wav, 2);
+    // Silences the right channel. The samples have two bytes.
+    for (std::size_t i = bytes.find("data") + 10; i < bytes.size(); i += 4) bytes[i] = bytes[i + 1] = 0;
+    AudioSource& source = *SceneObject::Create("source").AddComponent<AudioSource>();
+    source.SetClip(AudioClip::Decode(bytes));
+    source.spatialBlend = 1;
+    source.Play();
+    for (const float height : {1.0f, -1.0f})
+        for (const float pitch : {-10.0f, 10.0f}) {
+            source.GetTransform().SetPosition({0, height, 0});
+            head.GetTransform().SetEuler({pitch, 0, 0});
+            Run(1);
+        }
+    const Mix mix = Listen();
+    for (const double begin : {0.1, 2.1}) {
+        const auto hear = [&](double from) { return mix.HowLoud(440, from, from + 0.9, Mix::Left); };
+        EXPECT_NEAR(hear(begin), hear(begin + 1), 0.3 * mix.HowLoud(440, begin, begin + 0.9)) << begin;
+    }
+}
+
 TEST_F(SoundTest, AThousandSoundsEndInTimeWhileTheMusicPlaysOn) {
     CapturedLog log;
     std::vector<AudioSource*> sources;
