@@ -101,7 +101,17 @@ KeyCode ToKey(const SDL_Keysym& pressed) {
     return KeyCode::None;
 }
 
-bool IsControlDown() { return Input::IsKeyDown(KeyCode::LeftControl) || Input::IsKeyDown(KeyCode::RightControl); }
+/// False with Alt: some systems report the AltGr key as both, and it types letters such as "@".
+bool IsControlDown() {
+    const auto isDown = Input::IsKeyDown;
+    return (isDown(KeyCode::LeftControl) || isDown(KeyCode::RightControl)) && !isDown(KeyCode::LeftAlt) &&
+           !isDown(KeyCode::RightAlt);
+}
+
+bool IsLetterDown() {
+    const auto letter = input.keysDown.lower_bound(KeyCode::A);
+    return letter != input.keysDown.end() && *letter <= KeyCode::Z;
+}
 
 int ToFinger(SDL_FingerID id, bool isNew) {
     const auto known =
@@ -164,8 +174,8 @@ void Input::Handle(const SDL_Event& event) {
             ReleaseKey(ToKey(event.key.keysym));
             break;
         case SDL_TEXTINPUT:
-            // Ctrl+V also sends the letter of its key if that isn't Latin.
-            if (!IsControlDown() || !Input::IsKeyDown(KeyCode::V)) TypeText(event.text.text);
+            // Ctrl with a letter also sends the letter if that isn't Latin.
+            if (!IsControlDown() || !IsLetterDown()) TypeText(event.text.text);
             break;
         case SDL_TEXTEDITING_EXT:    // text that an input method is still composing; the system shows it
             SDL_free(event.editExt.text);

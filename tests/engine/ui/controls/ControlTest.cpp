@@ -277,6 +277,17 @@ TEST_F(ControlTest, CtrlVPastesInSlowFramesAndOnAllKeyboards) {
         RunFrame();
         EXPECT_EQ(field.GetText(), "copied");
     }
+    send(SDL_KEYDOWN, SDL_SCANCODE_LCTRL, SDLK_LCTRL);
+    send(SDL_KEYDOWN, SDL_SCANCODE_A, 0x444);
+    Input::Handle({.text = {.type = SDL_TEXTINPUT, .text = "ф"}});
+    RunFrame();
+    EXPECT_EQ(field.GetText(), "copied") << "no shortcut types its letter";
+    // Some systems report the AltGr key as Ctrl with Alt.
+    send(SDL_KEYDOWN, SDL_SCANCODE_RALT, SDLK_RALT);
+    send(SDL_KEYDOWN, SDL_SCANCODE_V, SDLK_v);
+    Input::Handle({.text = {.type = SDL_TEXTINPUT, .text = "@"}});
+    RunFrame();
+    EXPECT_EQ(field.GetText(), "copied@");
     SDL_VideoQuit();
 }
 
