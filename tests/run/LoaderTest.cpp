@@ -13,6 +13,7 @@
 #include "engine/bridge/DeviceFacts.h"
 #include "engine/bridge/LocalNativeLayer.h"
 #include "engine/bridge/StoredSettings.h"
+#include "engine/object/FrameCalls.h"
 #include "engine/object/Scene.h"
 #include "engine/ui/controls/Button.h"
 #include "engine/ui/controls/Slider.h"
@@ -239,6 +240,7 @@ TEST_F(LoaderTest, SettingsAreSavedWhenThePlayerLeavesTheAppForAWhile) {
     SDL_Event minimized{.window = {.type = SDL_WINDOWEVENT, .event = SDL_WINDOWEVENT_MINIMIZED}};
     SDL_PushEvent(&minimized);
     EXPECT_TRUE(RunUntil([&] { return ReadFile(folder / "data/settings.txt").value().find("volume") != std::string::npos; }));
+    FrameCalls::SendPause(false);    // the next test begins with a visible window
 }
 
 TEST_F(LoaderTest, AWrongConfigurationCostsOneStartAtMost) {

@@ -65,6 +65,7 @@ private:
 
 CallList frameList, animationList, lateList, applicationList, routineList;
 std::vector<Ref<Component>> waitingStarts;
+bool isApplicationPaused = false;
 
 }    // namespace
 
@@ -134,8 +135,10 @@ void FrameCalls::SendFocus(bool hasFocus) {
     applicationList.Run("focus", [&](Component& component) { component.OnFocus(hasFocus); });
 }
 void FrameCalls::SendPause(bool isPaused) {
+    isApplicationPaused = isPaused;
     applicationList.Run("pause", [&](Component& component) { component.OnPause(isPaused); });
 }
+bool FrameCalls::IsPaused() { return isApplicationPaused; }
 void FrameCalls::SendQuit() {
     applicationList.Run("quit", [](Component& component) { component.OnQuit(); });
 }

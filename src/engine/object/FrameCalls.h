@@ -18,6 +18,7 @@ public:
 
     static void SendFocus(bool hasFocus);
     static void SendPause(bool isPaused);
+    static bool IsPaused();    // for components that were created after the last `SendPause`
     static void SendQuit();
 
 private:

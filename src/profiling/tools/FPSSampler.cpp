@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 #include "engine/base/Clock.h"
 #include "engine/object/Describe.h"
@@ -18,7 +19,9 @@ void FPSSampler::Describe() {
 }
 
 void FPSSampler::OnFrame() {
-    if (isPaused) return;
+    // The frame time is that of the last frame, which may have been the last one of the minimised window.
+    const bool isPaused = FrameCalls::IsPaused();
+    if (std::exchange(wasPaused, isPaused) || isPaused) return;
     const float seconds = std::min(Clock::UnscaledFrameTime(), thresholdDeltaTime);
     sampleTimeLeft -= seconds;
     frameRate.Add(seconds);

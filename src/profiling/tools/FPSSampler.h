@@ -3,6 +3,7 @@
 #include "core/Client.h"
 #include "engine/base/Callback.h"
 #include "engine/object/Component.h"
+#include "engine/object/FrameCalls.h"
 #include "profiling/tools/FrameRate.h"
 
 namespace client {
@@ -19,10 +20,9 @@ public:
     float thresholdDeltaTime = 0.1f;    // longer frames, for example while loading, count as this
 
     void OnFrame() override;
-    void OnPause(bool isNowPaused) override { isPaused = isNowPaused; }
 
 private:
-    bool isPaused = false;
+    bool wasPaused = FrameCalls::IsPaused();    // in the last frame
     float sampleTimeLeft = 0;
     FrameRate frameRate;
 };

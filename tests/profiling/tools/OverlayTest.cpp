@@ -165,9 +165,16 @@ TEST_F(OverlayTest, TheSamplerLimitsTheLengthOfAFrame) {
     EXPECT_EQ(rates.back(), 20);
     Clock::SetStep(0.1);
     FrameCalls::SendPause(true);    // the window is minimised
+    rates.clear();
+    FPSSampler& late = *SceneObject::Create("Late").AddComponent<FPSSampler>();
+    late.FPSEvent.AddListener([&](int rate) { rates.push_back(rate); });
     for (int i = 0; i < 50; ++i) RunFrame();
     FrameCalls::SendPause(false);
-    EXPECT_EQ(rates.back(), 20);
+    Clock::SetStep(0.05);
+    RunFrame();    // its frame time is that of the last one
+    EXPECT_THAT(rates, testing::IsEmpty());
+    RunFrame();
+    EXPECT_THAT(rates, testing::ElementsAre(20));
 
     FPSSampler& frozen = *SceneObject::Create("Frozen").AddComponent<FPSSampler>();
     frozen.thresholdDeltaTime = 0;    // no time passes at all
