@@ -129,6 +129,19 @@ TEST_F(SampleTest, PlayersMeetAndTalkOnTheIsle) {
     EXPECT_EQ(anna.Hear(), static_cast<int>(Message::Said));
     EXPECT_THAT(anna.heard, HasSubstr("再见"));
 
+    // In a slow frame, the last letters and the Return key arrive together.
+    Find("isle/Words")->GetComponent<InputField>()->ActivateInputField();
+    SDL_Event released{.key = {.type = SDL_KEYUP, .keysym = {.sym = SDLK_RETURN}}};
+    SDL_Event begun{.text = {.type = SDL_TEXTINPUT, .text = "bis "}}, last{.text = {.type = SDL_TEXTINPUT, .text = "bald"}};
+    SDL_PushEvent(&released);
+    SDL_PushEvent(&begun);
+    RunFrames(1);
+    SDL_PushEvent(&last);
+    SDL_PushEvent(&enter);
+    RunFrames(2);
+    EXPECT_EQ(anna.Hear(), static_cast<int>(Message::Said));
+    EXPECT_THAT(anna.heard, HasSubstr("bis bald"));
+
     Click("isle/Throw");
     RunFrames(1);    // lets the client send the message
     EXPECT_EQ(anna.Hear(), static_cast<int>(Message::Thrown));

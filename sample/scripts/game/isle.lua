@@ -110,7 +110,10 @@ local function Run()
         world.Update(seconds, player.place)
         minimap.Update(player.place)
         people.Update(player.place)
-        if Engine.Input.GetKeyDown(Engine.KeyCode.Return) then Say() end    -- picking an emoji takes the focus from the field
+        -- Picking an emoji takes the focus from the field. While the field has it, `Say` is called later in this frame, because the
+        -- field may not have its last letters yet.
+        local isPressed = Engine.Input.GetKeyDown(Engine.KeyCode.Return)
+        if isPressed and not screens.Part(screen, "Words", "InputField").isFocused then Say() end
         WaitFrames()
     end
 end
