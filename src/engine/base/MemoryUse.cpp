@@ -3,6 +3,7 @@
 #include <malloc.h>
 #include <unistd.h>
 
+#include <algorithm>
 #include <cstdio>
 
 namespace engine {
@@ -17,13 +18,14 @@ MemoryUse MemoryUse::Read() {
     }
     const struct mallinfo2 heap = ::mallinfo2();
     use.inUse = static_cast<std::int64_t>(heap.uordblks + heap.hblkhd);
+    // The heap may count free memory that the system has swapped out.
+    use.reserved = std::max(use.reserved - static_cast<std::int64_t>(heap.fordblks), use.inUse);
     return use;
 }
 
 void MemoryUse::KeepFreedMemory() {
     ::mallopt(M_MMAP_THRESHOLD, 64 << 20);
-    ::mallopt(M_TRIM_THRESHOLD, 256 << 20);
-    ::mallopt(M_TOP_PAD, 16 << 20);
+    ::mallopt(M_TRIM_THRESHOLD, 256 << 20);    // no M_TOP_PAD: `Read` would subtract memory that was never touched
 }
 
 }    // namespace engine

@@ -6,7 +6,7 @@ namespace engine {
 
 /// The memory of this process, in bytes.
 struct MemoryUse {
-    std::int64_t reserved = 0;    // private to this process, whether in use or not
+    std::int64_t reserved = 0;    // private to this process, without what the heap keeps for later
     std::int64_t inUse = 0;       // the part allocated on the heap, without the memory of scripts
 
     static MemoryUse Read();
