@@ -16,7 +16,7 @@ local statics, properties = {}, {}
 
 -- Rounds to the nearest float. Every result is rounded, so that it does not change on its way to C++ and back.
 local function float(x)
-    local spread = x * (2^29 + 1)
+    local spread = x * 2^29    -- exact, so it does no harm that LuaJIT on ARM rounds a product and a difference in one step
     local rounded = spread - (spread - x)    -- drops 29 of the 53 bits
     if rounded * rounded < 2^256 then return rounded * 2^-925 * 2^925 end    -- also drops what is below the smallest float
     return x * (1 / 0)
