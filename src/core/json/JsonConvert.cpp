@@ -63,7 +63,7 @@ private:
             const char c = text[position];
             if (c == ' ' || (c >= '\t' && c <= '\r')) {
                 ++position;
-            } else if (c < 0) {
+            } else if (c & 0x80) {
                 std::size_t end = position;
                 if (!IsWideBlank(NextCharacter(text, end))) return;
                 position = end;
