@@ -389,6 +389,7 @@ TEST_F(ImageAttachTest, SpritesOfScreensAreLoadedFirst) {
 }
 
 TEST_F(ImageAttachTest, ASpriteIsNamedByTheNumberOfItsAsset) {
+    texts.Id("icons");    // gets 0, which names no asset
     const std::string record = texts.Id("icons/sword.png") + texts.Id("icons") + texts.Id("sword.png");
     PublishAtlas("icons", {"sword"});
     WebGLDatabase::ReadDataInBuffer(packs::Int32(1) + record);
