@@ -8,6 +8,8 @@ find_package(benchmark REQUIRED)
 find_package(TinyGLTF REQUIRED)
 find_package(meshoptimizer REQUIRED)
 find_package(glslang REQUIRED)
+# Boost 1.74 does not know that clang has coroutines, too. Editors use clang to read the code.
+target_compile_definitions(Boost::headers INTERFACE BOOST_ASIO_HAS_CO_AWAIT)
 foreach(library luajit fmt sdl2 SDL2_image glesv2 freetype2 bullet openal sndfile libcurl libbrotlidec libbrotlienc liblzma)
     string(MAKE_C_IDENTIFIER ${library} target)
     string(TOUPPER ${target} target)

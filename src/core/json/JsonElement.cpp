@@ -40,6 +40,13 @@ bool JsonObject::Remove(std::string_view key) {
 
 void JsonObject::Clear() { members.clear(); }
 
+JsonElement::JsonElement(bool value) : value(value) {}
+JsonElement::JsonElement(double value) : value(value) {}
+JsonElement::JsonElement(std::string value) : value(std::move(value)) {}
+JsonElement::JsonElement(const char* value) : value(std::string(value)) {}
+JsonElement::JsonElement(JsonArray value) : value(std::move(value)) {}
+JsonElement::JsonElement(JsonObject value) : value(std::move(value)) {}
+
 std::string JsonElement::ToString() const {
     std::string text;
     AppendTo(text, false);

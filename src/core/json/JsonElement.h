@@ -46,12 +46,12 @@ private:
 class JsonElement {
 public:
     JsonElement() = default;    // null
-    JsonElement(bool value) : value(value) {}
-    JsonElement(double value) : value(value) {}
-    JsonElement(std::string value) : value(std::move(value)) {}
-    JsonElement(const char* value) : value(std::string(value)) {}
-    JsonElement(JsonArray value) : value(std::move(value)) {}
-    JsonElement(JsonObject value) : value(std::move(value)) {}
+    JsonElement(bool value);
+    JsonElement(double value);
+    JsonElement(std::string value);
+    JsonElement(const char* value);
+    JsonElement(JsonArray value);
+    JsonElement(JsonObject value);
 
     // Null if the value has another type.
     const JsonObject* AsObject() const { return std::get_if<JsonObject>(&value); }

@@ -19,7 +19,7 @@ constexpr std::string_view ownPrefix = "[CrashReports]";
 /// A text that a signal handler can write without allocating memory, which is not safe in a crashed program.
 template <std::size_t Size>
 struct FixedText {
-    char bytes[Size] = "";
+    char bytes[Size] = {};
     std::size_t length = 0;
 
     void Set(std::string_view text) {
