@@ -224,6 +224,7 @@ TEST_F(ScriptVectors, AreTablesThatScriptsCanCopyButNotForgeToAnyHarm) {
         {"t.position = Forge(Color(), v)", "test:1: Transform.position: argument 1: Vector3 expected, found Color"},
         {"local p = newproxy() debug.setmetatable(p, getmetatable(v)) t.position = p",
          "test:1: Transform.position: argument 1: Vector3 expected, found userdata"},
+        {"return getmetatable(t) or getmetatable(Ray(v, w))", "false"},    // other values hide theirs
         {"w[2] = {} return (pcall(function() easel.corners = {v, w} end))", "false"},
         {"easel.bend = function(p) p[1] = nil return p end easel:Apply(v)",
          "test:1: Easel.Apply: Result of the script function at test:1: component 1 of the Vector3 is no number"},
