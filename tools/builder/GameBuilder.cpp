@@ -145,6 +145,7 @@ void GameBuilder::WriteBundles() {
     std::map<std::string, std::string> files;
     for (const auto& [bundle, assets] : content.GetBundles()) {
         files[bundle] = compiler.Compile(bundle);
+        engine::FinishDestroys();    // frees what the compiler has made for its checks
         if (bundle != settingsBundle) content.FreeBlocks(bundle);
     }
     KeepStartBundles(files);

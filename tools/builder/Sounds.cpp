@@ -47,6 +47,7 @@ std::map<std::string, std::string> AddSounds(Content& content, const Path& folde
     for (const Path& file : files)
         if (!paths.insert(pathOf(file)).second) throw SourceError(file, "there is another sound of that name");
     for (const Path& file : files) {
+        engine::FinishDestroys();    // frees the clip of the file before
         const std::string bytes = ReadSource(file);
         const engine::Ref<engine::AudioClip> clip = engine::AudioClip::Decode(bytes);
         if (!clip) throw SourceError(file, "WAV or MP3 with one or two channels expected, and not an empty one");

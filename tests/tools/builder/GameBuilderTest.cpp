@@ -284,7 +284,9 @@ TEST_F(GameBuilderTest, SoundsBecomeDownloadsOfTheirOwnThatTheSettingLists) {
     Write("sounds/Church/Bell.wav", bell);
     Write("sounds/Church/Bell.wav.json", R"({"mixerGroup": "far", "isUnloadNow": true})");
     Write("sounds/mixers.json", R"({"far": -0.5})");
+    Write("bundles/steps/step.wav", bell);
     Build();
+    EXPECT_EQ(engine::Object::CountByType()["AudioClip"], 0) << "all sounds of a large game would stay in memory twice";
     const std::string md5 = Md5(bell);
     EXPECT_EQ(engine::ReadFile(root / "out/server/Assets/church" / ("bell_" + md5 + ".wav")), bell);
 
