@@ -49,7 +49,7 @@ std::atomic<bool> isWriteFailureLogged = false;    // for the current game
 /// Its thread runs from the first use until the process ends.
 FileWriter& CopyWriter() {
     static FileWriter writer([](const Path& copy, int error) {
-        if (WebGLLoadCache::RemoveOtherVersions(copy)) return true;
+        if (WebGLLoadCache::RemoveOtherVersions(copy, error)) return true;
         // The disk probably stays full or read-only, so a single line is logged for all clips.
         if (!isWriteFailureLogged.exchange(true))
             Log::Error("音频写入本地失败,path:{0} error:{1}", copy.string(), std::strerror(error));

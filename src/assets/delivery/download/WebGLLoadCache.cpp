@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <atomic>
+#include <cerrno>
 #include <cstring>
 #include <deque>
 #include <unordered_set>
@@ -32,7 +33,7 @@ std::size_t FindVersion(const std::string& name) {
 }
 
 bool OnWriteFailure(const Path& path, int error) {
-    if (WebGLLoadCache::RemoveOtherVersions(path)) return true;
+    if (WebGLLoadCache::RemoveOtherVersions(path, error)) return true;
     // A full or read-only disk affects all files, so log it only once.
     if (!isWriteFailureLogged.exchange(true))
         Log::Error("数据写入本地失败,path:{0} error:{1}", path.string(), std::strerror(error));
@@ -214,7 +215,9 @@ std::string WebGLLoadCache::TryGetCacheFilePath(const std::string& path) {
                                                                                                      : std::string();
 }
 
-bool WebGLLoadCache::RemoveOtherVersions(const Path& file) {
+bool WebGLLoadCache::RemoveOtherVersions(const Path& file, int failure) {
+    // More room does not help in a read-only folder, and searching a large one for each file takes longer than the downloads.
+    if (failure == EROFS || failure == EACCES) return false;
     const std::string name = file.filename().string();
     const std::size_t version = FindVersion(name);
     if (version == 0) return false;

@@ -44,9 +44,9 @@ public:
     static bool IsUnchanged(const std::string& path, std::string_view bytes);
     /// Empty if there is no such file.
     static std::string TryGetCacheFilePath(const std::string& path);
-    /// Makes room for a file that can't be written, as its older versions may fill the disk after many updates. Returns false if
-    /// there are none. For any thread.
-    static bool RemoveOtherVersions(const Path& file);
+    /// Makes room for a file that can't be written, as its older versions may fill the disk after many updates. `failure` is the
+    /// `errno` of the attempt. Returns false if there are none, or if the folder is read-only. For any thread.
+    static bool RemoveOtherVersions(const Path& file, int failure);
     /// Deletes a damaged file. It is then downloaded again, even if the app package has a copy.
     static void DropFile(const std::string& path);
 

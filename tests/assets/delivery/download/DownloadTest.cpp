@@ -482,12 +482,13 @@ TEST_F(DownloadTest, AFileThatCanNotBeWrittenReplacesItsOtherVersions) {
                                              "story_introduction.txt"};
     for (const auto& names : {replaced, others})
         for (const std::string& name : names) WriteFile(data / name, "");
+    EXPECT_FALSE(WebGLLoadCache::RemoveOtherVersions(data / ("a_" + current), EROFS)) << "a read-only folder is not searched";
     std::filesystem::create_directories(data / ("a_" + current) / "blocker");    // stops the write, as a full disk does
     WebGLLoadCache::TryWriteCache(
         "a", current, {}, static_cast<std::int32_t>(bundle.size()), bundle,
         [](const Ref<AssetBundle>& loaded, LoadResult) { loaded->Unload(true); }, true, LoadPriority::Normal);
     WebGLLoadCache::Clear();
-    EXPECT_FALSE(WebGLLoadCache::RemoveOtherVersions(data / "story_continuation.txt")) << "a file of the scripts";
+    EXPECT_FALSE(WebGLLoadCache::RemoveOtherVersions(data / "story_continuation.txt", ENOSPC)) << "a file of the scripts";
     for (const std::string& name : replaced) EXPECT_FALSE(std::filesystem::exists(data / name)) << name;
     for (const std::string& name : others) EXPECT_TRUE(std::filesystem::exists(data / name)) << name;
 }
