@@ -235,7 +235,7 @@ void WebThread::Begin(int id, WebRequest request) {
         transfer->headers = curl_slist_append(nullptr, "Expect:");
         curl_easy_setopt(handle, CURLOPT_HTTPHEADER, transfer->headers);
     }
-    AvoidDeadConnections(handle, request.isFresh);
+    AvoidDeadConnections(handle, request);
     transfers.emplace(id, std::move(transfer));
     curl_multi_add_handle(multi, handle);
 }
@@ -243,9 +243,9 @@ void WebThread::Begin(int id, WebRequest request) {
 /// After a time-out, uses no connection that is older. When a phone changes its network, or a router forgets idle connections,
 /// all of them are dead without a sign, and each would cost another time-out. A fresh request uses none at all, and closes the idle
 /// ones: in a café, all of them may lead to its login page.
-void WebThread::AvoidDeadConnections(CURL* handle, bool isFresh) const {
+void WebThread::AvoidDeadConnections(CURL* handle, const WebRequest& request) const {
     const auto sinceTimeOut = std::chrono::floor<std::chrono::seconds>(std::chrono::steady_clock::now() - lastTimeOut);
-    const auto age = isFresh ? 0 : sinceTimeOut.count();
+    const auto age = request.isFresh ? 0 : sinceTimeOut.count();
     // HTTP/2 would join a connection in use, whatever its age.
     const bool isOldInUse =
         std::ranges::any_of(transfers, [&](const auto& running) { return running.second->begin < lastTimeOut; });
@@ -253,7 +253,7 @@ void WebThread::AvoidDeadConnections(CURL* handle, bool isFresh) const {
     curl_easy_setopt(handle, CURLOPT_FRESH_CONNECT, isOldInUse || age < 2 ? 1L : 0L);
     curl_easy_setopt(handle, CURLOPT_MAXLIFETIME_CONN, static_cast<long>(std::max<std::int64_t>(1, age - 1)));
     // Each look-up takes five seconds if the first name server is dead, so the version uses that of the query before it.
-    curl_easy_setopt(handle, CURLOPT_DNS_CACHE_TIMEOUT, isFresh ? 3L : 60L);
+    curl_easy_setopt(handle, CURLOPT_DNS_CACHE_TIMEOUT, request.forgetsAddress ? 0L : request.isFresh ? 3L : 60L);
 }
 
 void WebThread::Finish(CURL* handle, CURLcode code) {

@@ -32,7 +32,7 @@ private:
     void Run();
     bool TakeQueued();
     void Begin(int id, WebRequest request);
-    void AvoidDeadConnections(CURL* handle, bool isFresh) const;
+    void AvoidDeadConnections(CURL* handle, const WebRequest& request) const;
     void Finish(CURL* handle, CURLcode code);
 
     OnDone onDone;

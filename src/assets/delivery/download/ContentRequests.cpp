@@ -197,6 +197,7 @@ WebRequest ContentRequests::ForFile(const std::string& url, const Attempts& atte
             .connectTimeout = connectTimeout,
             .stallTimeout = attempts.StallTimeout(),    // the time-out allows for slow lines, and is too long for a lost answer
             .isFresh = attempts.NeedsNewConnection(),
+            .forgetsAddress = attempts.NeedsNewAddress(),
             .maxBytes = size > 0 ? size + toleratedExcess : longestPack};
 }
 

@@ -534,6 +534,8 @@ void WebGLLoadUtility::ReqDownloadAssetBundle(const std::string& bundleName, con
     item->size = size;
     // Allows for all the downloads that may share the line. One that stands still fails much earlier.
     item->timeout = maxDownloadingCount * CalTimeoutBySize(size);
+    // A file that is wrong on all servers is requested again and again, and must not cost seven connections each time.
+    if (downloads.failing.contains(bundleName)) item->attempts = Attempts(true, 1);
     item->loadPriority = loadPriority;
     item->loadRequesterFlag = requester;
     item->frameOnAddQueue = Clock::FrameCount();

@@ -595,7 +595,7 @@ TEST_F(DownloadTest, BundlesOfAPackShareItsDownload) {
 TEST_F(DownloadTest, OnlyAWrongAnswerNeedsANewConnection) {
     Web::Stop();    // earlier time-outs no longer count
     const std::string pack = packs::Compressed(packs::BundlePackBody({{"packed", MakeBundle("packed")}}));
-    Publish({"single", "wrong"});
+    Publish({"single", "other", "wrong"});
     WebGLLzmaBundles::ReadLzmaInfoInBuffer(packs::Int32(1) + packs::Text16("lzmas/x") + packs::Text16("p") +
                                            packs::Int32(static_cast<std::int64_t>(pack.size())) + packs::Int32(1) +
                                            packs::Text16("packed"));
@@ -609,12 +609,14 @@ TEST_F(DownloadTest, OnlyAWrongAnswerNeedsANewConnection) {
     EXPECT_EQ(server.TakeRequests().size(), 16u + 2u);
     EXPECT_EQ(server.CountConnections(), 1) << "missing files share a connection";
 
-    // In a café, the first connection leads to the login page, even after the player has logged in.
-    for (const std::string name : {"single", "packed"}) {
+    // In a café, the first connection leads to the login page, even after the player has logged in. If one of several servers has
+    // a wrong file, more connections may lead to it.
+    for (const std::string name : {"other", "packed"}) {
+        const int wrongConnections = name == "packed" ? 1 : 7;
         std::atomic<int> connections = 0;
         const LoopbackServer cafe([&](const Exchange& exchange) {
-            thread_local const bool isFirst = connections++ == 0;
-            exchange.Answer(200, isFirst ? "<html>" : name == "packed" ? pack : MakeBundle(name));
+            thread_local const bool isWrong = connections++ < wrongConnections;
+            exchange.Answer(200, isWrong ? "<html>" : name == "packed" ? pack : MakeBundle(name));
             return true;
         });
         WebGLUpdateUrl::SetCurUpdateUrl(cafe.Url(""));
@@ -627,10 +629,12 @@ TEST_F(DownloadTest, OnlyAWrongAnswerNeedsANewConnection) {
     // Many servers answer a missing file with a page.
     const LoopbackServer host([](const Exchange& exchange) { return exchange.Answer(200, "<html>"), true; });
     WebGLUpdateUrl::SetCurUpdateUrl(host.Url(""));
-    ended.clear();
-    Request("wrong");
-    RunUntilEnded(1);
-    EXPECT_EQ(host.CountConnections(), 2);
+    for (const int connections : {8, 9, 10}) {
+        ended.clear();
+        Request("wrong");
+        RunUntilEnded(1);
+        EXPECT_EQ(host.CountConnections(), connections) << "a file that has failed gets one new connection each time";
+    }
 }
 
 TEST_F(DownloadTest, TextsAndPacksAreRetried) {
