@@ -3,8 +3,11 @@
 #include <algorithm>
 #include <atomic>
 #include <cerrno>
+#include <chrono>
 #include <cstring>
 #include <deque>
+#include <map>
+#include <set>
 #include <unordered_set>
 
 #include "assets/delivery/files/EncryptMgr.h"
@@ -30,6 +33,22 @@ std::size_t FindVersion(const std::string& name) {
     const std::size_t begin = name.rfind('_') + 1;
     const std::size_t end = std::min(name.find_first_not_of("0123456789abcdefABCDEF", begin), name.size());
     return end - begin >= versionDigits ? begin : 0;
+}
+
+/// The names in a folder. Listing a large one takes longer than a download, so each list is used for up to a minute.
+const std::set<std::string>& ListFolder(const Path& folder) {
+    thread_local std::map<Path, std::set<std::string>> lists;
+    thread_local std::chrono::steady_clock::time_point end;
+    if (const auto now = std::chrono::steady_clock::now(); now >= end) {
+        lists.clear();
+        end = now + std::chrono::minutes(1);
+    }
+    const auto [list, isNew] = lists.try_emplace(folder);
+    std::error_code error;
+    if (isNew)
+        for (std::filesystem::directory_iterator next(folder, error), last; next != last; next.increment(error))
+            list->second.insert(next->path().filename().string());
+    return list->second;
 }
 
 bool OnWriteFailure(const Path& path, int error) {
@@ -216,19 +235,18 @@ std::string WebGLLoadCache::TryGetCacheFilePath(const std::string& path) {
 }
 
 bool WebGLLoadCache::RemoveOtherVersions(const Path& file, int failure) {
-    // More room does not help in a read-only folder, and searching a large one for each file takes longer than the downloads.
+    // More room does not help in a read-only folder.
     if (failure == EROFS || failure == EACCES) return false;
     const std::string name = file.filename().string();
     const std::size_t version = FindVersion(name);
     if (version == 0) return false;
     const std::string beginning = name.substr(0, version), kept = name.substr(0, version + versionDigits);
+    const std::set<std::string>& names = ListFolder(file.parent_path());
     bool isRemoved = false;
     std::error_code error;
-    for (std::filesystem::directory_iterator next(file.parent_path(), error), last; next != last; next.increment(error)) {
-        const std::string other = next->path().filename().string();
-        if (other.starts_with(beginning) && !other.starts_with(kept) && FindVersion(other) == version)
-            isRemoved |= std::filesystem::remove(next->path(), error);
-    }
+    for (auto other = names.lower_bound(beginning); other != names.end() && other->starts_with(beginning); ++other)
+        if (!other->starts_with(kept) && FindVersion(*other) == version)
+            isRemoved |= std::filesystem::remove(file.parent_path() / *other, error);
     return isRemoved;
 }
 
