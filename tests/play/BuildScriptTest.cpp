@@ -10,7 +10,7 @@ using engine::Path;
 
 /// The place that the last build of this project has written down.
 std::string BuildAt(const Path& project) {
-    EXPECT_EQ(std::system((project / "scripts/build build").c_str()), 0);
+    EXPECT_EQ(std::system(("'" + project.string() + "/scripts/build' build").c_str()), 0);
     return engine::ReadFile(project / "build/place").value_or("nothing");
 }
 

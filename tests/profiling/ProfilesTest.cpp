@@ -32,6 +32,7 @@ TEST(Profiles, GetEventsOnlyWhileTheHubIsOpen) {
         WebGLProfiles::OnGameUpdateEnd();
         WebGLProfiles::Update();
     };
+    WebGLProfiles::OnGameStop();    // other tests may have created profiles
     play();
     for (const auto& profile : WebGLProfiles::profileList) EXPECT_FALSE(profile) << "no profile is created before its first use";
     const WebGLBaseProfile* const early = &WebGLProfiles::GetProfile<WebGLMemoryProfile>();

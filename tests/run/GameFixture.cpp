@@ -31,6 +31,7 @@
 #include "engine/bridge/SettingFile.h"
 #include "engine/content/AssetBundle.h"
 #include "engine/graphics/device/Device.h"
+#include "engine/input/Input.h"
 #include "engine/input/TouchGestures.h"
 #include "engine/web/Web.h"
 #include "net/TcpConnection.h"
@@ -151,6 +152,7 @@ GameFixture::~GameFixture() {
         EXPECT_EQ(CountVariables(), variables) << "since the game began";
     }
     application.reset();
+    Input::Reset();    // a test may leave a key pressed
     Clock::SetStep(0);
     SettingFile::Set(Json::object());
     std::filesystem::remove_all(folder);

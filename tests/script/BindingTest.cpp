@@ -137,7 +137,7 @@ TEST_F(BindingTest, TheDebuggerGetsTheFullPathsOfScripts) {
     EXPECT_THAT(Evaluate(*state, "require 'wrong'"), StartsWith("wrong.lua:1: on purpose"));
     LuaConst::openScriptDebugger = true;
     EXPECT_THAT(Evaluate(*state, "package.loaded.wrong = nil; require 'wrong'"),
-                StartsWith((folder / "wrong.lua:1: on purpose").string()));
+                HasSubstr((folder.filename() / "wrong.lua:1: on purpose").string()));    // Lua shortens the start of long paths
     LuaConst::openScriptDebugger = false;
     std::filesystem::remove_all(folder);
 }

@@ -11,8 +11,7 @@ namespace {
 TEST(WebPageTest, OnlyWebAddressesReachTheBrowserAndEachAsOneWord) {
     const Path folder = Path(testing::TempDir()) / "browser", opened = folder / "opened";
     const Path program = folder / "xdg-open";
-    ASSERT_TRUE(WriteFile(program, "#!/bin/sh\nprintf '%s,' \"$@\" > " + (folder / "new").string() + "; mv " +
-                                       (folder / "new").string() + " " + opened.string() + "\n"));
+    ASSERT_TRUE(WriteFile(program, "#!/bin/sh\ncd '" + folder.string() + "' && printf '%s,' \"$@\" >new && mv new opened\n"));
     std::filesystem::permissions(program, std::filesystem::perms::owner_all);
     const std::string path = std::getenv("PATH");
     ::setenv("PATH", (folder.string() + ":" + path).c_str(), 1);
@@ -25,6 +24,7 @@ TEST(WebPageTest, OnlyWebAddressesReachTheBrowserAndEachAsOneWord) {
     EXPECT_TRUE(WaitUntil([&] { return std::filesystem::exists(opened); }));
     EXPECT_EQ(ReadFile(opened), "https://a.test/?a=$(id) b;ls,");
     ::setenv("PATH", path.c_str(), 1);
+    std::filesystem::remove_all(folder);
 }
 
 }    // namespace

@@ -35,6 +35,7 @@ protected:
         panel.Open(Profile());
     }
     ~PowerProfileTest() override {
+        WebGLProfiles::SetSystemBatteryAsyncAction({});
         Cameras::SetMainCameraScale(1);
         Renderers::OnGameStop();
         RendererVisibles::OnGameStop();

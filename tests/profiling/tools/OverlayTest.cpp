@@ -150,6 +150,7 @@ TEST_F(OverlayTest, ValuesComeFromTheirServices) {
 }
 
 TEST_F(OverlayTest, TheSamplerLimitsTheLengthOfAFrame) {
+    RunFrame();    // the sampler measures the frame before its own
     SceneObject& object = SceneObject::Create("Root");
     FPSSampler& sampler = *object.AddComponent<FPSSampler>();
     sampler.samplePeriod = 1;
