@@ -132,7 +132,11 @@ void StoredSettings::Open(const Path& file) {
 void StoredSettings::Save() {
     if (changedNames.empty() || storedFile.empty()) return;
     // Another client may have saved to the same file since. Keep what it has changed, also if it saves at this moment.
-    const FolderLock lock(storedFile.parent_path());
+    // The lock is a folder of its own, as another program may lock the client's folder for as long as the client runs.
+    const Path lockFolder = storedFile.native() + ".lock";
+    std::error_code error;
+    std::filesystem::create_directory(lockFolder, error);
+    const FolderLock lock(lockFolder);
     StoredValues values;
     const int broken = ReadStoredFile(values);
     if (broken > 0 || values.empty()) values.insert(storedValues.begin(), storedValues.end());    // adds what the file has lost

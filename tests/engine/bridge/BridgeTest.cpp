@@ -1,6 +1,8 @@
+#include <fcntl.h>
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 #include <signal.h>
+#include <sys/file.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -14,6 +16,7 @@
 #include "engine/bridge/StoredSettings.h"
 #include "engine/object/Json.h"
 #include "support/CapturedLog.h"
+#include "support/WaitUntil.h"
 
 namespace engine {
 namespace {
@@ -118,6 +121,21 @@ TEST(StoredSettings, TwoClientsCanSaveAtTheSameTime) {
     StoredSettings::Open(file);
     for (const std::string name : {"a", "b"})
         for (int i = 0; i < count; ++i) EXPECT_TRUE(StoredSettings::Has(name + std::to_string(i))) << name << i;
+}
+
+TEST(StoredSettings, AnotherProgramMayKeepTheFolderLocked) {
+    const Path file = testing::TempDir() + "stored/locked.txt";
+    WriteFile(file, "");
+    const int folder = ::open(file.parent_path().c_str(), O_RDONLY);
+    ASSERT_EQ(::flock(folder, LOCK_EX), 0);
+    StoredSettings::Open(file);
+    StoredSettings::SetInt("volume", 7);
+    ::alarm(testTimeout.count());    // ends a test that hangs
+    StoredSettings::Save();
+    ::alarm(0);
+    ::close(folder);
+    StoredSettings::Open(file);
+    EXPECT_EQ(StoredSettings::GetInt("volume"), 7);
 }
 
 TEST(StoredSettings, ARunningClientRestoresWhatTheFileHasLost) {
