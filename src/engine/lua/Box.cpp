@@ -14,7 +14,8 @@ struct RecordBox : Box {
 };
 
 int CollectBox(lua_State* lua) {
-    Box* box = static_cast<Box*>(lua_touserdata(lua, 1));
+    Box* box = FindBox(lua, 1);
+    if (!box) return 0;    // scripts find this function with `debug`, and can pass anything
     Core& core = *static_cast<Core*>(lua_touserdata(lua, lua_upvalueindex(1)));
     if (Life* life = box->life) {
         box->life = nullptr;
@@ -32,6 +33,16 @@ int CollectBox(lua_State* lua) {
     }
     box->object = nullptr;
     return 0;
+}
+
+int NameOfType(lua_State* lua) {
+    const TypeInfo& type = *static_cast<const TypeInfo*>(lua_touserdata(lua, lua_upvalueindex(1)));
+    const Box* box = FindBox(lua, 1);
+    if (box && box->life)
+        lua_pushfstring(lua, "%s #%d", type.name.c_str(), box->life->id);
+    else
+        lua_pushstring(lua, type.name.c_str());
+    return 1;
 }
 
 void SetMetatable(Core& core, lua_State* lua, const TypeInfo& type) {
@@ -155,7 +166,11 @@ void PushNewMetatable(Core& core, lua_State* lua, const TypeInfo& type) {
     if (!type.IsDescribed()) throw std::logic_error("A value of " + type.GetLabel() + " can't be passed to scripts");
     lua_rawgeti(lua, LUA_REGISTRYINDEX, core.makeMetatable);
     lua_pushlightuserdata(lua, const_cast<TypeInfo*>(&type));
-    lua_call(lua, 1, 1);
+    lua_pushlightuserdata(lua, &core);
+    lua_pushcclosure(lua, ResolveMember, 2);
+    lua_pushlightuserdata(lua, const_cast<TypeInfo*>(&type));
+    lua_pushcclosure(lua, NameOfType, 1);
+    lua_call(lua, 2, 1);
     AddOperators(core, lua, type);
 }
 

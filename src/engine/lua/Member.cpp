@@ -1,6 +1,7 @@
 #include "engine/lua/Member.h"
 
 #include <algorithm>
+#include <span>
 
 #include "engine/base/Format.h"
 #include "engine/lua/Box.h"
@@ -53,14 +54,14 @@ int CallMember(lua_State* lua) {
     return lua_error(lua);
 }
 
-using Overloads = std::vector<const ScriptMember*>;
+using Overloads = std::span<const Binding>;
 
 // Chooses by the number of arguments, then by their types, in the order of description. If there are too many arguments for all
 // members, takes the one with the most parameters and ignores the rest.
-const ScriptMember* Choose(lua_State* lua, const Overloads& members) {
+const ScriptMember* Choose(lua_State* lua, Overloads overloads) {
     const ScriptMember* best = nullptr;
     const int top = lua_gettop(lua);
-    for (const ScriptMember* member : members) {
+    for (const auto& [member, core] : overloads) {
         const int count = top - HasSelf(*member);
         if (count < member->fewest || !member->suits(lua, *member)) continue;
         if (count <= member->most) return member;
@@ -70,12 +71,13 @@ const ScriptMember* Choose(lua_State* lua, const Overloads& members) {
 }
 
 int CallOverload(lua_State* lua) {
-    const Overloads& members = *static_cast<const Overloads*>(lua_touserdata(lua, lua_upvalueindex(1)));
-    const ScriptMember* chosen = members.front();
+    const Overloads overloads(static_cast<const Binding*>(lua_touserdata(lua, lua_upvalueindex(1))),
+                              lua_objlen(lua, lua_upvalueindex(1)) / sizeof(Binding));
+    const ScriptMember* chosen = overloads.front().member;
     {
-        const Scope scope(*static_cast<Core*>(lua_touserdata(lua, lua_upvalueindex(2))), lua);
+        const Scope scope(*overloads.front().core, lua);
         try {
-            if (const ScriptMember* found = Choose(lua, members)) {
+            if (const ScriptMember* found = Choose(lua, overloads)) {
                 chosen = found;
                 return chosen->call(lua, *chosen);
             }
@@ -90,12 +92,8 @@ int CallOverload(lua_State* lua) {
     return lua_error(lua);
 }
 
-int DestroyOverloads(lua_State* lua) {
-    static_cast<Overloads*>(lua_touserdata(lua, 1))->~Overloads();
-    return 0;
-}
-
 int EnumToText(lua_State* lua) {
+    if (!FindEnum(lua, 1)) return luaL_error(lua, "__tostring: an enum value expected, found %s", luaL_typename(lua, 1));
     const EnumBox* box = static_cast<EnumBox*>(lua_touserdata(lua, 1));
     const std::string text = box->info->NameOf(box->value);
     lua_pushlstring(lua, text.data(), text.size());
@@ -129,13 +127,10 @@ void PushMember(Core& core, lua_State* lua, const ScriptMember& member) {
 
 void PushMembers(Core& core, lua_State* lua, const std::vector<const ScriptMember*>& members) {
     if (members.size() == 1) return PushMember(core, lua, *members.front());
-    new (lua_newuserdata(lua, sizeof(Overloads))) Overloads(members);
-    lua_createtable(lua, 0, 1);
-    lua_pushcfunction(lua, DestroyOverloads);
-    lua_setfield(lua, -2, "__gc");
-    lua_setmetatable(lua, -2);
-    lua_pushlightuserdata(lua, &core);
-    lua_pushcclosure(lua, CallOverload, 2);
+    // Plain data without a finalizer, which scripts could call through `debug`.
+    Binding* binding = static_cast<Binding*>(lua_newuserdata(lua, members.size() * sizeof(Binding)));
+    for (const ScriptMember* member : members) *binding++ = {member, &core};
+    lua_pushcclosure(lua, CallOverload, 1);
 }
 
 std::vector<const ScriptMember*> FindMembers(const Core& core, const TypeInfo& type, std::string_view name,
@@ -160,11 +155,11 @@ void AddOperators(Core& core, lua_State* lua, const TypeInfo& type) {
 }
 
 int ResolveMember(lua_State* lua) {
-    const TypeInfo& type = *static_cast<const TypeInfo*>(lua_touserdata(lua, 1));
-    const bool isWriting = lua_toboolean(lua, 3);
-    Core& core = *static_cast<Core*>(lua_touserdata(lua, lua_upvalueindex(1)));
+    const TypeInfo& type = *static_cast<const TypeInfo*>(lua_touserdata(lua, lua_upvalueindex(1)));
+    Core& core = *static_cast<Core*>(lua_touserdata(lua, lua_upvalueindex(2)));
+    const bool isWriting = lua_toboolean(lua, 2);
     std::size_t length = 0;
-    const char* text = lua_type(lua, 2) == LUA_TSTRING ? lua_tolstring(lua, 2, &length) : "";
+    const char* text = lua_type(lua, 1) == LUA_TSTRING ? lua_tolstring(lua, 1, &length) : "";
     const std::string_view name(text, length);
     const auto members =
         isWriting ? FindMembers(core, type, name, {Kind::Setter}) : FindMembers(core, type, name, {Kind::Method, Kind::Getter});

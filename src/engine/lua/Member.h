@@ -16,8 +16,8 @@ std::vector<const ScriptMember*> FindMembers(const Core& core, const TypeInfo& t
 /// Adds `__add`, `__len` and the other operators to the metatable on top of the stack.
 void AddOperators(Core& core, lua_State* lua, const TypeInfo& type);
 
-/// The look-up for the script in Prelude.h: (type, name, isWriting) -> isMethod, function. No results if there is no such
-/// member.
+/// The look-up for the script in Prelude.h: (name, isWriting) -> isMethod, function. No results if there is no such member. The
+/// type and the core are upvalues.
 int ResolveMember(lua_State* lua);
 
 /// The enumeration of the value at an index of the stack, or null.

@@ -42,6 +42,7 @@ int ReadClassMember(lua_State* lua) {
     if (functions.empty()) functions = FindMembers(core, TypeBehind(lua), name, {Kind::Method});
     if (functions.empty()) return 0;
     PushMembers(core, lua, functions);
+    if (!lua_istable(lua, 1)) return 1;    // called by a script, with anything
     lua_pushvalue(lua, 2);
     lua_pushvalue(lua, -2);
     lua_rawset(lua, 1);
@@ -61,12 +62,14 @@ int WriteClassMember(lua_State* lua) {
         if (!FindMembers(CoreBehind(lua), TypeBehind(lua), name, {Kind::StaticGetter}).empty())
             return luaL_error(lua, "%s.%s can't be written", TypeBehind(lua).name.c_str(), text);
     }
+    luaL_checktype(lua, 1, LUA_TTABLE);
     lua_settop(lua, 3);
     lua_rawset(lua, 1);    // scripts may add their own functions to a class
     return 0;
 }
 
 int Construct(lua_State* lua) {
+    luaL_checkany(lua, 1);
     lua_remove(lua, 1);    // the class itself
     if (!PushKnown(lua, TypeBehind(lua).ShortName(), Kind::Constructor))
         return luaL_error(lua, "%s can't be created by scripts", TypeBehind(lua).name.c_str());

@@ -18,8 +18,8 @@ jit.opt.start(
 
 /// Creates the metatable of a class. In C, looking up members would nearly double the time of a call.
 inline constexpr const char* metatableScript = R"lua(
-local resolve, nameOf, isSame = ...
-return function(type)
+local isSame = ...
+return function(resolve, nameOf)
     local methods, getters, setters = {}, {}, {}
     local meta = {}
 
@@ -28,8 +28,8 @@ return function(type)
         if method then return method end
         local getter = getters[key]
         if getter then return getter(self) end
-        local isMethod, found = resolve(type, key, false)
-        if not found then error(nameOf(type) .. " has no member '" .. tostring(key) .. "'", 2) end
+        local isMethod, found = resolve(key, false)
+        if not found then error(nameOf() .. " has no member '" .. tostring(key) .. "'", 2) end
         if isMethod then
             methods[key] = found
             return found
@@ -41,10 +41,10 @@ return function(type)
     function meta.__newindex(self, key, value)
         local setter = setters[key]
         if not setter then
-            local _, found = resolve(type, key, true)
+            local _, found = resolve(key, true)
             if not found then
-                local known = resolve(type, key, false)
-                error(nameOf(type) .. "." .. tostring(key) .. (known == nil and " does not exist" or " can't be written"), 2)
+                local known = resolve(key, false)
+                error(nameOf() .. "." .. tostring(key) .. (known == nil and " does not exist" or " can't be written"), 2)
             end
             setters[key] = found
             setter = found
@@ -53,7 +53,7 @@ return function(type)
     end
 
     meta.__eq = isSame
-    function meta.__tostring(self) return nameOf(type, self) end
+    meta.__tostring = nameOf
     return meta
 end
 )lua";

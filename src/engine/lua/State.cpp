@@ -16,16 +16,6 @@ int AddTraceback(lua_State* lua) {
     return 1;
 }
 
-int NameOfType(lua_State* lua) {
-    const TypeInfo& type = *static_cast<const TypeInfo*>(lua_touserdata(lua, 1));
-    const Box* box = FindBox(lua, 2);
-    if (box && box->life)
-        lua_pushfstring(lua, "%s #%d", type.name.c_str(), box->life->id);
-    else
-        lua_pushstring(lua, type.name.c_str());
-    return 1;
-}
-
 // Parts of objects get a new userdata each time, so compare their addresses.
 int IsSameObject(lua_State* lua) {
     const Box *a = FindBox(lua, 1), *b = FindBox(lua, 2);
@@ -59,6 +49,7 @@ int ThrowUncaught(lua_State* lua) {
 }
 
 int FindGlobal(lua_State* lua) {
+    lua_settop(lua, 1);    // scripts find this function with `debug`, and can call it without a name
     lua_gettable(lua, LUA_GLOBALSINDEX);
     return 1;
 }
@@ -140,11 +131,8 @@ State::State(ScriptReader& reader) : core(new Core), reader(reader) {
     ProtectedCall(*core, lua, 0, 0);
 
     Load(metatableScript, "=classes");
-    lua_pushlightuserdata(lua, core);
-    lua_pushcclosure(lua, ResolveMember, 1);
-    lua_pushcfunction(lua, NameOfType);
     lua_pushcfunction(lua, IsSameObject);
-    ProtectedCall(*core, lua, 3, 1);
+    ProtectedCall(*core, lua, 1, 1);
     core->makeMetatable = luaL_ref(lua, LUA_REGISTRYINDEX);
 
     Load(routineScript, "=routines");

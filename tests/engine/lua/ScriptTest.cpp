@@ -204,6 +204,38 @@ TEST_F(ScriptTest, NothingThatScriptsCanReachStartsProgramsOrLoadsNativeCode) {
     EXPECT_EQ(Evaluate(*state, search), "");
 }
 
+TEST_F(ScriptTest, ScriptsCanCallWhatDebugShowsThemWithAnyValue) {
+    toy->ticket = std::make_shared<Ticket>();
+    EXPECT_EQ(Evaluate(*state, R"(
+        local functions, seen = {}, {}
+        local function add(value)
+            if value == nil or seen[value] then return end
+            seen[value] = true
+            if type(value) == 'function' then
+                functions[#functions + 1] = value
+                for i = 1, 9 do add(select(2, debug.getupvalue(value, i))) end
+            else
+                for _, entry in pairs(debug.getmetatable(value) or {}) do add(entry) end
+            end
+        end
+        local values = {toy, toy.mood, toy.ticket, Toy, Toy.Mood, Vector3(1, 2, 3), toy.Move, 1, 'Add'}
+        for _, value in ipairs(values) do add(value) end
+        values[#values + 1] = io.stdout    -- a userdata that is not ours
+        for _, call in ipairs(functions) do
+            pcall(call)
+            for _, value in ipairs(values) do
+                pcall(call, value)
+                pcall(call, value, 'Add')
+                pcall(call, value, value, value)
+            end
+        end
+        return #functions > 30)"),
+              "true");
+    state->CollectGarbage();
+    state->SetGlobal("toy", toy.Get());
+    EXPECT_EQ(Evaluate(*state, "return toy:Move(1, 2, 3, 4) .. tostring(toy.mood)"), "6Calm");
+}
+
 TEST_F(ScriptTest, ErrorsNameClassMemberArgumentAndTypeFound) {
     const std::pair<const char*, std::vector<const char*>> cases[] = {
         {"toy:Add('x', 2)", {"test:1:", "Toy.Add: argument 1: number expected, found string", "stack traceback"}},
