@@ -11,7 +11,7 @@ inline constexpr const char* compilerScript = R"lua(
 jit.opt.start(
     "hotloop=1000",
     "hotexit=250",      -- LuaJIT counts in a byte: above 255, it would never compile the branches of a loop
-    "maxside=20",       -- a function that is called from everywhere compares its caller with up to so many others
+    "maxside=40",       -- branches of a loop; a function called from everywhere compares its caller with as many others
     "maxtrace=8000",    -- pieces of compiled code; so many take about 12 MB
     "maxmcode=16384")   -- KB, more than they need
 )lua";
