@@ -142,13 +142,11 @@ void HundredsOfKinds(benchmark::State& bench, const char* compiler) {
         end)lua",
               "kinds");
     const lua::Function frame = state.GetFunction("Frame");
-    for (int i = 0; i < 300; ++i) frame.Call();
+    for (int i = 0; i < 1500; ++i) frame.Call();    // until all is compiled
     for (auto _ : bench) frame.Call();
 }
 BENCHMARK_CAPTURE(HundredsOfKinds, compiled, "");
 BENCHMARK_CAPTURE(HundredsOfKinds, interpreted, "jit.off()");
-BENCHMARK_CAPTURE(HundredsOfKinds, limits_of_luajit,
-                  "jit.opt.start('hotloop=56', 'hotexit=10', 'maxside=100', 'maxtrace=1000', 'maxmcode=512')");
 
 void PlainProtectedCall(benchmark::State& bench) {
     NoFiles files;
