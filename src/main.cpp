@@ -1,10 +1,10 @@
 #include <cstdio>
 
-#include "core/GameRoot.h"
 #include "core/native/LocalPhone.h"
 #include "engine/app/Application.h"
 #include "engine/base/MemoryUse.h"
 #include "net/TcpConnection.h"
+#include "root/GameRoot.h"
 #include "script/DescribeAll.h"
 
 int main(int count, char** words) {

@@ -10,7 +10,6 @@
 #include <thread>
 
 #include "GameBuilder.h"
-#include "core/GameRoot.h"
 #include "core/native/LocalPhone.h"
 #include "engine/app/Application.h"
 #include "engine/base/MemoryUse.h"
@@ -20,6 +19,7 @@
 #include "engine/ui/controls/Button.h"
 #include "engine/ui/controls/InputField.h"
 #include "engine/web/Web.h"
+#include "root/GameRoot.h"
 #include "script/DescribeAll.h"
 #include "tools/server/ServerProcess.h"
 

@@ -1,9 +1,7 @@
 #include "core/DescribeCore.h"
 
-#include "core/GameRoot.h"
 #include "core/WebGLGameEngineEvent.h"
 #include "core/lua/ClientUtil.h"
-#include "core/lua/LuaCall.h"
 #include "core/lua/LuaConsole.h"
 #include "core/lua/LuaSampleMarks.h"
 #include "core/lua/ScriptTweens.h"
@@ -26,9 +24,7 @@ void DescribeCore() {
     AssetID::Describe();
     ClientUtil::Describe();
     GameLayers::Describe();
-    GameRoot::Describe();
     JsToClient::Describe();
-    LuaCall::Describe();
     LuaConsole::Describe();
     LuaFileWatcher::Describe();
     LuaSampleMarks::Describe();

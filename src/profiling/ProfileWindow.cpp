@@ -3,7 +3,6 @@
 #include <set>
 
 #include "assets/delivery/tables/WebGLLuaConfuse.h"
-#include "core/GameRoot.h"
 #include "core/host/WebGLChannelAgent.h"
 #include "core/host/WebGLDevice.h"
 #include "core/host/WebGLPlatSetting.h"
@@ -18,6 +17,7 @@
 #include "profiling/logs/WebGLLuaProfile.h"
 #include "profiling/timing/WebGLAutomatedProfile.h"
 #include "profiling/tools/Statistics.h"
+#include "root/GameRoot.h"
 
 namespace client {
 namespace {

@@ -13,6 +13,7 @@
 #include "render/kernel/DescribeKernel.h"
 #include "render/optimize/DescribeOptimize.h"
 #include "render/pipeline/DescribePipeline.h"
+#include "root/DescribeRoot.h"
 #include "scene/DescribeScene.h"
 #include "script/StandardCallbacks.h"
 #include "script/StandardClasses.h"
@@ -36,6 +37,7 @@ void DescribeAll() {
     DescribeActors();
     DescribeUIFramework();
     DescribeProfiling();
+    DescribeRoot();
     DescribeStandardClasses();
     DescribeStandardCallbacks();
 }

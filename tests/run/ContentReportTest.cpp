@@ -1,9 +1,9 @@
-#include "core/GameRoot.h"
 #include "engine/base/Base64.h"
 #include "engine/base/Clock.h"
 #include "engine/base/Files.h"
 #include "engine/base/Text.h"
 #include "profiling/WebGLProfiles.h"
+#include "root/GameRoot.h"
 #include "run/GameFixture.h"
 
 namespace client {

@@ -1,4 +1,3 @@
-#include "core/GameRoot.h"
 #include "engine/bridge/StoredSettings.h"
 #include "engine/input/Input.h"
 #include "engine/object/Scene.h"
@@ -6,6 +5,7 @@
 #include "profiling/tools/DeveloperGm.h"
 #include "profiling/tools/DeveloperHotupdate.h"
 #include "profiling/tools/DeveloperQuickLogin.h"
+#include "root/GameRoot.h"
 #include "run/GameFixture.h"
 #include "script/LuaConst.h"
 #include "support/Evaluate.h"

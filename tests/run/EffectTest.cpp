@@ -1,5 +1,5 @@
-#include "core/GameRoot.h"
 #include "engine/object/Scene.h"
+#include "root/GameRoot.h"
 #include "run/GameFixture.h"
 
 namespace client {

@@ -1,8 +1,8 @@
-#include "core/GameRoot.h"
 #include "engine/object/Scene.h"
 #include "engine/ui/events/EventSystem.h"
 #include "engine/ui/graphics/Text.h"
 #include "profiling/WebGLProfiles.h"
+#include "root/GameRoot.h"
 #include "run/GameFixture.h"
 
 namespace client {

@@ -1,10 +1,9 @@
 #include "assets/delivery/download/WebGLLoadUtility.h"
 #include "assets/pools/warmup/ShaderWarmup.h"
-#include "core/GameRoot.h"
+#include "root/GameRoot.h"
 
 #include "core/ServiceCalls.h"
 #include "core/WebGLGameEngineEvent.h"
-#include "core/lua/LuaCall.h"
 #include "engine/base/Clock.h"
 #include "engine/base/MemoryUse.h"
 #include "engine/base/Text.h"
@@ -13,6 +12,7 @@
 #include "engine/object/Scene.h"
 #include "engine/web/Web.h"
 #include "render/settings/QualityConfig.h"
+#include "root/LuaCall.h"
 #include "run/GameFixture.h"
 
 extern "C" std::size_t __sanitizer_get_current_allocated_bytes();

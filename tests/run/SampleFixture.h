@@ -3,7 +3,6 @@
 #include <SDL2/SDL.h>
 
 #include "assets/delivery/packs/WebGLSharedBuffers.h"
-#include "core/GameRoot.h"
 #include "core/host/WebGLPlayerPrefs.h"
 #include "engine/base/Clock.h"
 #include "engine/graphics/Graphics.h"
@@ -13,6 +12,7 @@
 #include "engine/ui/controls/InputField.h"
 #include "engine/ui/events/EventSystem.h"
 #include "engine/ui/graphics/Text.h"
+#include "root/GameRoot.h"
 #include "run/GameFixture.h"
 #include "tools/server/ServerProcess.h"
 #include "ui/emoji/EmojiTexts.h"

@@ -1,12 +1,12 @@
 #include <set>
 
-#include "core/GameRoot.h"
 #include "engine/base/Text.h"
 #include "engine/bridge/DeviceFacts.h"
 #include "profiling/WebGLProfiles.h"
 #include "profiling/logs/WebGLErrorLogProfile.h"
 #include "profiling/logs/WebGLLuaProfile.h"
 #include "profiling/timing/WebGLPowerProfile.h"
+#include "root/GameRoot.h"
 #include "run/GameFixture.h"
 
 namespace client {

@@ -1,7 +1,6 @@
 // Compares the reports of the profiles with the frames, loads and screens of a known visit.
 #include <numeric>
 
-#include "core/GameRoot.h"
 #include "core/page/JsToClient.h"
 #include "engine/base/Text.h"
 #include "engine/object/Scene.h"
@@ -9,6 +8,7 @@
 #include "profiling/WebGLProfiles.h"
 #include "profiling/capture/WebGLFrameDebugProfile.h"
 #include "render/kernel/SRPTime.h"
+#include "root/GameRoot.h"
 #include "run/GameFixture.h"
 #include "scene/RSceneLoads.h"
 

@@ -2,7 +2,6 @@
 
 #include "assets/delivery/resident/WebGLBundleCache.h"
 #include "assets/pools/SceneLoads.h"
-#include "core/GameRoot.h"
 #include "engine/base/MainThread.h"
 #include "engine/graphics/RenderSettings.h"
 #include "engine/graphics/components/Camera.h"
@@ -11,6 +10,7 @@
 #include "profiling/WebGLProfiles.h"
 #include "profiling/logs/WebGLErrorLogProfile.h"
 #include "profiling/verify/WebGLVerifyProfiles.h"
+#include "root/GameRoot.h"
 #include "run/GameFixture.h"
 #include "scene/optimize/ISceneOptimize.h"
 

@@ -3,7 +3,6 @@
 #include <set>
 
 #include "assets/delivery/download/WebGLLoadUtility.h"
-#include "core/GameRoot.h"
 #include "core/native/LocalPhone.h"
 #include "engine/app/Application.h"
 #include "engine/base/Clock.h"
@@ -22,6 +21,7 @@
 #include "engine/ui/graphics/Image.h"
 #include "engine/ui/graphics/Text.h"
 #include "render/kernel/SRPEngine.h"
+#include "root/GameRoot.h"
 #include "script/DescribeAll.h"
 #include "script/LuaBinder.h"
 #include "script/ScriptModules.h"

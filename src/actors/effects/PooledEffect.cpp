@@ -1,8 +1,8 @@
 #include "actors/effects/PooledEffect.h"
 
 #include "assets/pools/SceneObjects.h"
-#include "core/GameRoot.h"
 #include "engine/base/Text.h"
+#include "root/GameRoot.h"
 
 namespace client {
 

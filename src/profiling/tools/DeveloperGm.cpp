@@ -2,9 +2,9 @@
 
 #include <algorithm>
 
-#include "core/GameRoot.h"
 #include "engine/bridge/StoredSettings.h"
 #include "engine/ui/ImmediateUI.h"
+#include "root/GameRoot.h"
 
 namespace client {
 namespace {

@@ -3,9 +3,9 @@
 #include <algorithm>
 #include <filesystem>
 
-#include "core/GameRoot.h"
 #include "engine/base/Log.h"
 #include "engine/base/Stopwatch.h"
+#include "root/GameRoot.h"
 #include "script/LuaConst.h"
 
 namespace client {

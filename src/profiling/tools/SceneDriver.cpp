@@ -1,7 +1,6 @@
 #include "profiling/tools/SceneDriver.h"
 
 #include "actors/render/ActorRender.h"
-#include "core/GameRoot.h"
 #include "core/util/GameLayers.h"
 #include "engine/base/Log.h"
 #include "engine/graphics/Screen.h"
@@ -12,6 +11,7 @@
 #include "engine/tween/TweenManager.h"
 #include "engine/ui/ImmediateUI.h"
 #include "profiling/tools/EditorAids.h"
+#include "root/GameRoot.h"
 #include "scene/optimize/SceneOptimizeMgr.h"
 
 namespace client {

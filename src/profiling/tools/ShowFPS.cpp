@@ -18,7 +18,6 @@
 #include "assets/pools/typed/SpriteAtlasPools.h"
 #include "audio/hosts/WebGLWXAudio.h"
 #include "audio/hosts/WebGLWebAudio.h"
-#include "core/GameRoot.h"
 #include "core/host/WebGLDevice.h"
 #include "core/host/WebGLPlayerPrefs.h"
 #include "core/page/WebGLJSUtility.h"
@@ -33,6 +32,7 @@
 #include "render/optimize/SRPEffect.h"
 #include "render/pipeline/Cameras.h"
 #include "render/targets/RenderTextures.h"
+#include "root/GameRoot.h"
 #include "ui/layout/SafeAreaAdpater.h"
 
 namespace client {

@@ -2,7 +2,6 @@
 
 #include "core/DescribeCore.h"
 #include "core/FrameOrder.h"
-#include "core/GameRoot.h"
 #include "core/host/DescribeHost.h"
 #include "core/host/WebGLChannelAgent.h"
 #include "core/host/WebGLDevice.h"
@@ -20,6 +19,8 @@
 #include "engine/ui/events/EventSystem.h"
 #include "render/kernel/DescribeKernel.h"
 #include "render/kernel/SRPEngine.h"
+#include "root/DescribeRoot.h"
+#include "root/GameRoot.h"
 
 namespace client {
 namespace {
@@ -127,6 +128,7 @@ TEST(FrameOrder, TheSchedulersComeFirstAndTheEventSystemAfterTheRoot) {
     DescribeUI();
     DescribeCore();
     DescribeKernel();
+    DescribeRoot();
     const int orders[] = {TypeOf<Scheduler>().GetFrameOrder(),
                           TypeOf<SdkScheduler>().GetFrameOrder(),
                           TypeOf<SRPEngine>().GetFrameOrder(),

@@ -5,7 +5,6 @@
 
 #include "assets/delivery/files/EncryptMgr.h"
 #include "assets/delivery/files/PackagedFiles.h"
-#include "core/GameRoot.h"
 #include "core/host/WebGLChannelAgent.h"
 #include "engine/base/Files.h"
 #include "engine/bridge/DeviceFacts.h"
@@ -14,6 +13,7 @@
 #include "engine/ui/controls/Slider.h"
 #include "engine/ui/graphics/RawImage.h"
 #include "engine/ui/graphics/Text.h"
+#include "root/GameRoot.h"
 #include "ui/binding/UINameTable.h"
 
 namespace client {

@@ -1,4 +1,4 @@
-#include "core/lua/LuaCall.h"
+#include "root/LuaCall.h"
 
 #include "assets/delivery/ahead/WebGLStealDownload.h"
 #include "assets/delivery/ahead/WebGLStealLoad.h"

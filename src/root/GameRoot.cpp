@@ -1,4 +1,4 @@
-#include "core/GameRoot.h"
+#include "root/GameRoot.h"
 
 #include "actors/render/WebGLActors.h"
 #include "assets/delivery/ahead/WebGLPreLoad.h"
@@ -46,7 +46,6 @@
 #include "core/log/WebGLLogs.h"
 #include "core/lua/ClientUtil.h"
 #include "core/lua/LuaBundleLoader.h"
-#include "core/lua/LuaCall.h"
 #include "core/lua/LuaLibraries.h"
 #include "core/lua/LuaLog.h"
 #include "core/lua/LuaSampleMarks.h"
@@ -83,6 +82,7 @@
 #include "render/optimize/RendererVisibles.h"
 #include "render/optimize/Renderers.h"
 #include "render/settings/QualityConfig.h"
+#include "root/LuaCall.h"
 #include "scene/RSceneEngine.h"
 #include "scene/optimize/SceneOptimizeMgr.h"
 #include "script/DelegateFactory.h"
