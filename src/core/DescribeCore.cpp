@@ -17,6 +17,7 @@
 #include "core/util/Signal.h"
 #include "core/util/StringUtil.h"
 #include "core/util/TransformExtensions.h"
+#include "core/util/WebGLSharedBuffers.h"
 
 namespace client {
 
@@ -40,6 +41,7 @@ void DescribeCore() {
     StringUtil::Describe();
     TransformExtensions::Describe();
     WebGLGameEngineEvent::Describe();
+    WebGLSharedBuffers::Describe();
     WebGLTouchInputOverride::Describe();
 }
 

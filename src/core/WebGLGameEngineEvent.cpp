@@ -4,17 +4,17 @@
 #include "assets/delivery/ahead/WebGLStealLoad.h"
 #include "assets/delivery/download/WebGLDiskCache.h"
 #include "assets/delivery/download/WebGLLoadUtility.h"
-#include "assets/delivery/packs/WebGLSharedBuffers.h"
 #include "assets/delivery/resident/WebGLAssetPools.h"
 #include "assets/delivery/resident/WebGLBaseRes.h"
 #include "assets/pools/SceneObjects.h"
 #include "assets/pools/warmup/ShaderWarmup.h"
 #include "assets/pools/warmup/TextWarmup.h"
-#include "core/log/WebGLLoginLog.h"
 #include "core/page/WebGLJSGC.h"
+#include "core/util/WebGLSharedBuffers.h"
 #include "engine/object/Describe.h"
 #include "net/BaseNetClient.h"
 #include "profiling/WebGLProfiles.h"
+#include "profiling/logs/WebGLLoginLog.h"
 
 namespace client {
 namespace {

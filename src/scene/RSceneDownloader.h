@@ -4,7 +4,7 @@
 #include <string>
 #include <vector>
 
-#include "assets/delivery/packs/WebGLSharedBuffers.h"
+#include "core/util/WebGLSharedBuffers.h"
 #include "engine/base/Callback.h"
 #include "scene/data/RSceneData.h"
 

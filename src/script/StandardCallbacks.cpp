@@ -1,7 +1,7 @@
 #include "script/StandardCallbacks.h"
 
 #include "assets/delivery/download/WebGLLoadUtility.h"
-#include "assets/delivery/packs/WebGLSharedBuffers.h"
+#include "core/util/WebGLSharedBuffers.h"
 #include "engine/animation/StateBehaviour.h"
 #include "engine/animation/TimelineDirector.h"
 #include "engine/app/ScriptLibraries.h"

@@ -10,7 +10,6 @@
 
 #include "GameBuilder.h"
 #include "assets/delivery/download/WebGLLoadUtility.h"
-#include "assets/delivery/packs/WebGLSharedBuffers.h"
 #include "assets/delivery/resident/WebGLAssetPools.h"
 #include "assets/delivery/resident/WebGLBundleCache.h"
 #include "assets/delivery/resident/WebGLMemory.h"
@@ -24,6 +23,7 @@
 #include "audio/hosts/WebGLWebAudio.h"
 #include "core/host/WebGLPlatSetting.h"
 #include "core/native/LocalPhone.h"
+#include "core/util/WebGLSharedBuffers.h"
 #include "engine/base/Clock.h"
 #include "engine/base/Text.h"
 #include "engine/bridge/DeviceFacts.h"

@@ -2,8 +2,8 @@
 
 #include <SDL2/SDL.h>
 
-#include "assets/delivery/packs/WebGLSharedBuffers.h"
 #include "core/host/WebGLPlayerPrefs.h"
+#include "core/util/WebGLSharedBuffers.h"
 #include "engine/base/Clock.h"
 #include "engine/graphics/Graphics.h"
 #include "engine/graphics/Screen.h"

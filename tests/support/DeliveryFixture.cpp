@@ -29,6 +29,7 @@ DeliveryFixture::DeliveryFixture() {
     DescribeWeb();
     DescribeDelivery();
     WebGLPlatSetting::Describe();
+    WebGLSharedBuffers::Describe();
     const Path folder = Path(testing::TempDir()) / ("delivery" + std::to_string(::getpid()));
     std::filesystem::remove_all(folder);
     DeviceFacts::Get().dataPath = data = folder / "data";

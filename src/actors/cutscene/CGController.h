@@ -7,8 +7,8 @@
 #include "actors/cutscene/Revertable.h"
 #include "audio/hosts/WebGLWXAudioSource.h"
 #include "core/Client.h"
+#include "core/util/Listening.h"
 #include "engine/animation/TimelineDirector.h"
-#include "ui/Listening.h"
 
 namespace engine {
 class Animator;

@@ -4,7 +4,6 @@
 #include "assets/delivery/download/WebGLLoadUtility.h"
 #include "assets/delivery/files/EncryptMgr.h"
 #include "assets/delivery/files/PackagedFiles.h"
-#include "assets/delivery/packs/WebGLSharedBuffers.h"
 #include "assets/delivery/resident/WebGLBaseRes.h"
 #include "assets/delivery/resident/WebGLBundleCache.h"
 #include "assets/delivery/resident/WebGLMemory.h"
@@ -24,7 +23,6 @@ void DescribeDelivery() {
     WebGLLoadUtility::Describe();
     WebGLLoader::Describe();
     WebGLMemory::Describe();
-    WebGLSharedBuffers::Describe();
     WebGLStealDownloadSetting::Describe();
     WebGLStealLoadSetting::Describe();
     WebGLStringPoolSetting::Describe();

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "assets/delivery/packs/WebGLSharedBuffers.h"
+#include "core/util/WebGLSharedBuffers.h"
 #include "engine/base/Callback.h"
 #include "engine/content/AssetBundle.h"
 

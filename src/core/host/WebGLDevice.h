@@ -2,8 +2,8 @@
 
 #include <string>
 
-#include "assets/delivery/packs/WebGLSharedBuffers.h"
 #include "core/native/DeviceTool.h"
+#include "core/util/WebGLSharedBuffers.h"
 #include "engine/base/Callback.h"
 #include "engine/base/Maths.h"
 #include "engine/content/AssetBundle.h"

@@ -2,12 +2,12 @@
 
 #include <unordered_map>
 
-#include "core/log/WebGLLoginLog.h"
 #include "engine/base/Base64.h"
 #include "engine/base/MainThread.h"
 #include "engine/base/Text.h"
 #include "engine/object/Describe.h"
 #include "engine/physics/Physics.h"
+#include "profiling/logs/WebGLLoginLog.h"
 
 namespace client {
 namespace {

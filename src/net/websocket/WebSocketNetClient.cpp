@@ -1,9 +1,9 @@
 #include "net/websocket/WebSocketNetClient.h"
 
-#include "core/log/WebGLLoginLog.h"
 #include "engine/base/MainThread.h"
 #include "engine/object/Describe.h"
 #include "profiling/WebGLProfiles.h"
+#include "profiling/logs/WebGLLoginLog.h"
 #include "profiling/logs/WebGLSocketProfile.h"
 #include "render/kernel/SRPScheduler.h"
 

@@ -1,6 +1,6 @@
 #include "profiling/timing/WebGLLoginProfile.h"
 
-#include "core/log/WebGLLoginLog.h"
+#include "profiling/logs/WebGLLoginLog.h"
 
 namespace client {
 

@@ -1,11 +1,11 @@
 #pragma once
 
+#include "core/util/Listening.h"
 #include "engine/input/KeyCode.h"
 #include "engine/ui/controls/Dropdown.h"
 #include "engine/ui/controls/InputField.h"
 #include "engine/ui/controls/Slider.h"
 #include "engine/ui/controls/Toggle.h"
-#include "ui/Listening.h"
 #include "ui/binding/UIEventBind.h"
 
 // Each of these components belongs on the object of a control. It raises an event when the control's value changes, and passes

@@ -2,7 +2,7 @@
 
 #include <array>
 
-#include "ui/Listening.h"
+#include "core/util/Listening.h"
 #include "ui/buttons/ButtonEx.h"
 #include "ui/effects/materials/UIGrayscale.h"
 

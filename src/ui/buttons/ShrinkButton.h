@@ -1,9 +1,9 @@
 #pragma once
 
 #include "core/Client.h"
+#include "core/util/Listening.h"
 #include "engine/tween/Tween.h"
 #include "engine/ui/RectTransform.h"
-#include "ui/Listening.h"
 
 namespace client {
 

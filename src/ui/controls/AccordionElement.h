@@ -1,10 +1,10 @@
 #pragma once
 
+#include "core/util/Listening.h"
 #include "engine/ui/controls/ScrollView.h"
 #include "engine/ui/controls/Toggle.h"
 #include "engine/ui/layout/HorizontalOrVerticalLayoutGroup.h"
 #include "engine/ui/layout/LayoutElement.h"
-#include "ui/Listening.h"
 
 namespace client {
 

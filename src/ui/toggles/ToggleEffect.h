@@ -1,7 +1,7 @@
 #pragma once
 
+#include "core/util/Listening.h"
 #include "engine/ui/controls/Toggle.h"
-#include "ui/Listening.h"
 
 namespace client {
 

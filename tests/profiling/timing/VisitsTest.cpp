@@ -1,5 +1,5 @@
-#include "core/log/WebGLLoginLog.h"
 #include "profiling/HubFixture.h"
+#include "profiling/logs/WebGLLoginLog.h"
 #include "profiling/timing/WebGLAutomatedProfile.h"
 #include "profiling/timing/WebGLLoginProfile.h"
 #include "profiling/timing/WebGLSceneProfile.h"

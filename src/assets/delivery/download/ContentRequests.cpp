@@ -8,11 +8,11 @@
 #include "assets/delivery/download/WebGLLoadUtility.h"
 #include "assets/delivery/download/WebGLUpdateUrl.h"
 #include "assets/delivery/packs/MemoryStreamUtility.h"
-#include "core/log/WebGLLoginLog.h"
 #include "core/log/WebGLLogs.h"
 #include "engine/base/Log.h"
 #include "profiling/WebGLProfiles.h"
 #include "profiling/assets/WebGLDownloadProfile.h"
+#include "profiling/logs/WebGLLoginLog.h"
 
 namespace client {
 namespace {

@@ -4,7 +4,7 @@
 #include <string>
 
 #include "assets/delivery/download/Attempts.h"
-#include "assets/delivery/packs/WebGLSharedBuffers.h"
+#include "core/util/WebGLSharedBuffers.h"
 #include "engine/base/Callback.h"
 #include "engine/web/Web.h"
 

@@ -3,7 +3,7 @@
 #include <functional>
 #include <string>
 
-#include "assets/delivery/packs/WebGLSharedBuffers.h"
+#include "core/util/WebGLSharedBuffers.h"
 #include "engine/base/Lifeline.h"
 
 namespace client {

@@ -16,13 +16,13 @@
 #include "assets/delivery/resident/WebGLBundleCache.h"
 #include "assets/delivery/tables/WebGLAssetBundleManifest.h"
 #include "core/WebGLGameEngineEvent.h"
-#include "core/log/WebGLLoginLog.h"
 #include "core/log/WebGLLogs.h"
 #include "engine/base/Clock.h"
 #include "engine/base/MainThread.h"
 #include "engine/object/Describe.h"
 #include "profiling/WebGLProfiles.h"
 #include "profiling/assets/WebGLDownloadProfile.h"
+#include "profiling/logs/WebGLLoginLog.h"
 
 namespace client {
 namespace {

@@ -13,10 +13,10 @@
 #include "assets/delivery/tables/WebGLLuaConfuse.h"
 #include "assets/pools/images/WebGLAliasAtlas.h"
 #include "assets/pools/materials/MaterialDatas.h"
-#include "core/log/WebGLLoginLog.h"
 #include "engine/base/ByteReader.h"
 #include "engine/base/Clock.h"
 #include "engine/base/Log.h"
+#include "profiling/logs/WebGLLoginLog.h"
 #include "scene/data/RSceneLogicDatas.h"
 
 namespace client {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "assets/delivery/packs/WebGLSharedBuffers.h"
+#include "core/util/WebGLSharedBuffers.h"
 
 namespace client {
 

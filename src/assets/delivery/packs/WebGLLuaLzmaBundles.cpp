@@ -7,13 +7,13 @@
 #include "assets/delivery/tables/WebGLAssetBundleManifest.h"
 #include "assets/delivery/tables/WebGLLuaConfuse.h"
 #include "core/host/WebGLPlatSetting.h"
-#include "core/log/WebGLLoginLog.h"
 #include "core/util/MD5.h"
 #include "engine/base/ByteReader.h"
 #include "engine/base/Clock.h"
 #include "engine/base/Text.h"
 #include "profiling/WebGLProfiles.h"
 #include "profiling/assets/WebGLMemoryProfile.h"
+#include "profiling/logs/WebGLLoginLog.h"
 
 namespace client {
 

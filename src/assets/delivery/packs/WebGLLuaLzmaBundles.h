@@ -7,7 +7,7 @@
 #include <unordered_map>
 #include <vector>
 
-#include "assets/delivery/packs/WebGLSharedBuffers.h"
+#include "core/util/WebGLSharedBuffers.h"
 
 namespace client {
 

@@ -10,11 +10,11 @@
 #include "assets/delivery/download/WebGLUpdateUrl.h"
 #include "assets/delivery/packs/PackBody.h"
 #include "assets/delivery/resident/WebGLBundleCache.h"
-#include "core/log/WebGLLoginLog.h"
 #include "engine/base/ByteReader.h"
 #include "engine/base/Clock.h"
 #include "profiling/WebGLProfiles.h"
 #include "profiling/assets/WebGLDownloadProfile.h"
+#include "profiling/logs/WebGLLoginLog.h"
 
 namespace client {
 

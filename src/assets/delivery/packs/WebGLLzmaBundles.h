@@ -5,8 +5,8 @@
 #include <string_view>
 #include <vector>
 
-#include "assets/delivery/packs/WebGLSharedBuffers.h"
 #include "assets/delivery/tables/WebGLAssetBundleManifest.h"
+#include "core/util/WebGLSharedBuffers.h"
 #include "engine/base/Callback.h"
 
 namespace client {

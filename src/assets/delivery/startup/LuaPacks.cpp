@@ -3,13 +3,13 @@
 #include <algorithm>
 
 #include "assets/delivery/packs/WebGLLuaLzmaBundles.h"
+#include "assets/delivery/startup/LuaBundleLoader.h"
 #include "assets/delivery/tables/WebGLAssetBundleManifest.h"
 #include "core/ServiceCalls.h"
-#include "core/log/WebGLLoginLog.h"
-#include "core/lua/LuaBundleLoader.h"
 #include "engine/base/Clock.h"
 #include "engine/base/MainThread.h"
 #include "engine/base/Text.h"
+#include "profiling/logs/WebGLLoginLog.h"
 
 namespace client {
 

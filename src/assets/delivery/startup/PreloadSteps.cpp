@@ -14,9 +14,9 @@
 #include "assets/pools/images/WebGLAliasAtlas.h"
 #include "assets/pools/warmup/TextWarmup.h"
 #include "core/WebGLGameEngineEvent.h"
-#include "core/log/WebGLLoginLog.h"
 #include "engine/base/Clock.h"
 #include "engine/ui/graphics/Sprite.h"
+#include "profiling/logs/WebGLLoginLog.h"
 #include "render/kernel/SystemInfos.h"
 
 namespace client {

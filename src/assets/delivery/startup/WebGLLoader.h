@@ -7,8 +7,8 @@
 #include <vector>
 
 #include "assets/delivery/download/WebGLUpdateUrl.h"
-#include "assets/delivery/packs/WebGLSharedBuffers.h"
 #include "core/json/JsonElement.h"
+#include "core/util/WebGLSharedBuffers.h"
 #include "engine/base/Lifeline.h"
 
 namespace client {

@@ -5,7 +5,7 @@
 #include <string_view>
 #include <vector>
 
-#include "assets/delivery/packs/WebGLSharedBuffers.h"
+#include "core/util/WebGLSharedBuffers.h"
 #include "engine/object/Object.h"
 
 namespace client {

@@ -2,9 +2,9 @@
 
 #include <algorithm>
 
-#include "assets/delivery/packs/WebGLSharedBuffers.h"
 #include "assets/delivery/tables/StringPool.h"
 #include "core/log/WebGLLogs.h"
+#include "core/util/WebGLSharedBuffers.h"
 #include "engine/base/ByteReader.h"
 #include "engine/base/Log.h"
 #include "render/kernel/SystemInfos.h"

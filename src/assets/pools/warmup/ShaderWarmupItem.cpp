@@ -3,9 +3,9 @@
 #include <map>
 
 #include "assets/pools/warmup/ShaderWarmupSetting.h"
-#include "core/log/WebGLLoginLog.h"
 #include "engine/base/Clock.h"
 #include "engine/base/Text.h"
+#include "profiling/logs/WebGLLoginLog.h"
 #include "render/kernel/SRPTime.h"
 
 namespace client {

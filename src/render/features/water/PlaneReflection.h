@@ -3,10 +3,10 @@
 #include <vector>
 
 #include "core/Client.h"
+#include "core/util/Listening.h"
 #include "engine/graphics/components/Camera.h"
 #include "engine/graphics/components/DrawListener.h"
 #include "engine/graphics/shading/Material.h"
-#include "ui/Listening.h"
 
 namespace client {
 

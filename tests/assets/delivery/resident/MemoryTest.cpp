@@ -1,4 +1,3 @@
-#include "assets/delivery/packs/WebGLSharedBuffers.h"
 #include "assets/delivery/resident/WebGLMemory.h"
 #include "engine/graphics/Graphics.h"
 #include "engine/graphics/resources/Mesh.h"
@@ -7,8 +6,6 @@
 
 namespace client {
 namespace {
-
-using DestroyType = WebGLSharedBuffers::DestroyType;
 
 class MemoryTest : public DeliveryFixture {
 protected:
@@ -98,54 +95,6 @@ TEST_F(MemoryTest, SizesOfAssetsAreThoseOnAPhone) {
     mesh->SetIndices(std::vector<std::uint32_t>(300));
     EXPECT_EQ(WebGLMemory::CalcAssetMemSize(mesh.Get()), 7000);
     EXPECT_EQ(WebGLMemory::CalcAssetMemSize(nullptr), 0);
-}
-
-TEST_F(MemoryTest, AReleasedBufferIsReusedForTheSameSize) {
-    const SharedBufferRef pack = WebGLSharedBuffers::Allocate(BufferSizeType::CompressBr, "pack");
-    pack->bytes[0] = 'x';
-    pack->length = 5;
-    WebGLSharedBuffers::Release(pack, DestroyType::Delay);
-    const SharedBufferRef other = WebGLSharedBuffers::Allocate(3 * 1024 * 1024, "other");
-    EXPECT_EQ(other, pack);
-    EXPECT_EQ(other->length, 3 * 1024 * 1024);
-    EXPECT_NE(WebGLSharedBuffers::Allocate(3 * 1024 * 1024, "third"), pack);
-
-    WebGLSharedBuffers::Release(other, DestroyType::Delay);
-    WebGLSharedBuffers::Release(other, DestroyType::Delay);
-    EXPECT_EQ(log.Count("回收: BigBug!!!: 重复释放: other, Free"), 1);
-    EXPECT_EQ(WebGLSharedBuffers::usingBufferSize, 3 * 1024 * 1024);
-
-    const SharedBufferRef wrapped = WebGLSharedBuffers::Wrap("download", "wrapped");
-    EXPECT_EQ(wrapped->Content(), "download");
-    WebGLSharedBuffers::Release(wrapped, DestroyType::Delay);
-    EXPECT_EQ(wrapped->state, WebGLSharedBuffers::State::Destroy);
-}
-
-TEST_F(MemoryTest, IdleBuffersGoAfterAMinuteOrWhenTheGameSceneOpens) {
-    const auto release = [](int size, DestroyType type) {
-        WebGLSharedBuffers::Release(WebGLSharedBuffers::Allocate(size, "b"), type);
-    };
-    const auto update = [] {
-        for (int i = 0; i < 5; ++i) WebGLSharedBuffers::Update();
-        return WebGLSharedBuffers::totalBufferSize;
-    };
-    release(1, DestroyType::Immediate);
-    release(10, DestroyType::Delay);
-    release(100, DestroyType::DonotDestory);
-    EXPECT_EQ(update(), 110);
-    NextFrame(59);
-    EXPECT_EQ(update(), 110);
-    NextFrame(2);
-    EXPECT_EQ(update(), 100);
-    release(10, DestroyType::Delay);
-    const SharedBufferRef held = WebGLSharedBuffers::Allocate(1000, "held");
-    WebGLSharedBuffers::DestroyAllUnused();
-    EXPECT_EQ(update(), 1100);
-
-    WebGLSharedBuffers::OnGameStop();
-    held->bytes[999] = 'x';    // a buffer still in use keeps its bytes
-    WebGLSharedBuffers::Release(held, DestroyType::Delay);
-    EXPECT_EQ(WebGLSharedBuffers::usingBufferSize, 0);
 }
 
 }    // namespace

@@ -2,7 +2,6 @@
 
 #include <gtest/gtest.h>
 
-#include "core/log/WebGLLoginLog.h"
 #include "engine/base/Clock.h"
 #include "engine/content/BundleWriter.h"
 #include "engine/graphics/Graphics.h"
@@ -12,6 +11,7 @@
 #include "engine/ui/UI.h"
 #include "engine/ui/canvas/Canvas.h"
 #include "engine/ui/graphics/Text.h"
+#include "profiling/logs/WebGLLoginLog.h"
 #include "render/kernel/SRPEngine.h"
 #include "script/DescribeAll.h"
 #include "support/CapturedLog.h"

@@ -1,4 +1,4 @@
-#include "assets/delivery/packs/WebGLSharedBuffers.h"
+#include "core/util/WebGLSharedBuffers.h"
 
 #include <algorithm>
 

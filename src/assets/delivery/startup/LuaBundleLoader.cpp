@@ -1,4 +1,4 @@
-#include "core/lua/LuaBundleLoader.h"
+#include "assets/delivery/startup/LuaBundleLoader.h"
 
 #include "assets/delivery/packs/WebGLLuaLzmaBundles.h"
 #include "assets/delivery/tables/WebGLLuaConfuse.h"

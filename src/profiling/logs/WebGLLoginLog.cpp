@@ -1,4 +1,4 @@
-#include "core/log/WebGLLoginLog.h"
+#include "profiling/logs/WebGLLoginLog.h"
 
 #include <unordered_map>
 #include <vector>
