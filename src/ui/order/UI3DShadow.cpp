@@ -1,5 +1,6 @@
 #include "ui/order/UI3DShadow.h"
 
+#include "actors/shadows/ShadowProjector.h"
 #include "engine/graphics/components/Light.h"
 #include "engine/object/Describe.h"
 #include "engine/object/SceneObject.h"

@@ -1,6 +1,7 @@
 #pragma once
 
-#include "actors/shadows/ShadowProjector.h"
+#include "core/Client.h"
+#include "engine/object/Transform.h"
 
 namespace client {
 

@@ -27,23 +27,30 @@ Includes ReadIncludes() {
     return includes;
 }
 
-/// The engine's folders, the lowest floor first. A folder may include itself and the folders of lower floors, but no other one
-/// on its own floor. The client is above them all.
+/// The folders, the lowest floor first. A folder may include itself and the folders of lower floors, but no other one on its own
+/// floor. The client's services call each other, so this rule holds only for its headers.
 const std::vector<std::set<std::string>> floors = {
-    {"base"},
-    {"lua"},
-    {"object"},
-    {"content"},
-    {"audio", "bridge", "graphics", "tween", "web"},
-    {"animation", "input", "particles", "physics", "text"},
-    {"ui"},
-    {"app"},
+    {"engine/base"},
+    {"engine/lua"},
+    {"engine/object"},
+    {"engine/content"},
+    {"engine/audio", "engine/bridge", "engine/graphics", "engine/tween", "engine/web"},
+    {"engine/animation", "engine/input", "engine/particles", "engine/physics", "engine/text"},
+    {"engine/ui"},
+    {"engine/app"},
+    {"core"},
+    {"assets", "audio", "net", "render", "script"},
+    {"actors", "scene", "ui"},
+    {"profiling"},
+    {"root"},
+    {"main.cpp"},
 };
 
-/// The engine's folder that contains a file; empty for the client.
+const std::string engineFolder = "engine/";
+
+/// "engine/base", or "core".
 std::string GetFolder(const std::string& file) {
-    const std::string start = "engine/";
-    return file.starts_with(start) ? file.substr(start.size(), file.find('/', start.size()) - start.size()) : "";
+    return file.substr(0, file.find('/', file.starts_with(engineFolder) ? engineFolder.size() : 0));
 }
 
 std::size_t GetFloor(const std::string& folder) {
@@ -72,10 +79,11 @@ TEST(Includes, PointDownAndHeadersNeverInACircle) {
     std::set<std::string> done;
     for (const auto& [file, names] : includes) {
         const std::string folder = GetFolder(file);
-        EXPECT_TRUE(folder.empty() || GetFloor(folder) < floors.size()) << "engine/" << folder << " needs a floor";
+        EXPECT_LT(GetFloor(folder), floors.size()) << folder << " needs a floor";
+        const bool mayPointUp = !file.starts_with(engineFolder) && file.ends_with(".cpp");
         for (const std::string& name : names) {
             ASSERT_TRUE(includes.contains(name)) << file << " includes " << name << ", which is no path below src";
-            EXPECT_TRUE(GetFolder(name) == folder || GetFloor(GetFolder(name)) < GetFloor(folder))
+            EXPECT_TRUE(mayPointUp || GetFolder(name) == folder || GetFloor(GetFolder(name)) < GetFloor(folder))
                 << file << " includes " << name;
         }
         std::vector<std::string> way;
