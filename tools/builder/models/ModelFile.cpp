@@ -263,12 +263,22 @@ bool ModelFile::Append(engine::Mesh& mesh, const tinygltf::Primitive& primitive,
         return false;
     }
     if (!primitive.targets.empty()) Warn("morph targets are left out");
-    const auto read = [&](const std::string& name) {
-        const auto found = primitive.attributes.find(name);
-        return found == primitive.attributes.end() ? Rows() : ReadRows(found->second);
-    };
     const auto first = static_cast<std::uint32_t>(mesh.positions.size());
-    const Rows positions = read("POSITION"), normals = read("NORMAL"), colors = read("COLOR_0");
+    AppendCorners(mesh, primitive, place);
+    AppendUvs(mesh, primitive, first);
+    AppendBoneWeights(mesh, primitive, first);
+    AppendTriangles(mesh, primitive, place, first, mode);
+    return true;
+}
+
+ModelFile::Rows ModelFile::ReadAttribute(const tinygltf::Primitive& primitive, const std::string& name) const {
+    const auto found = primitive.attributes.find(name);
+    return found == primitive.attributes.end() ? Rows() : ReadRows(found->second);
+}
+
+void ModelFile::AppendCorners(engine::Mesh& mesh, const tinygltf::Primitive& primitive, const Matrix4& place) const {
+    const Rows positions = ReadAttribute(primitive, "POSITION"), normals = ReadAttribute(primitive, "NORMAL"),
+               colors = ReadAttribute(primitive, "COLOR_0");
     const glm::mat3 turn = glm::inverseTranspose(glm::mat3(place));    // for normals; also correct for uneven scales
     for (const auto& row : positions) {
         if (!std::isfinite(row[0] + row[1] + row[2])) throw ContentError("a corner whose position is not finite");
@@ -280,32 +290,39 @@ bool ModelFile::Append(engine::Mesh& mesh, const tinygltf::Primitive& primitive,
         mesh.colors.push_back(i < colors.size()
                                   ? engine::Color32(engine::Color{colors[i][0], colors[i][1], colors[i][2], colors[i][3]})
                                   : engine::Color32());
-    // The first channel is for the picture, the second one for the lightmap. The file counts v from the top.
+}
+
+/// The first channel is for the picture, the second one for the lightmap. The file counts v from the top.
+void ModelFile::AppendUvs(engine::Mesh& mesh, const tinygltf::Primitive& primitive, std::uint32_t first) const {
     const PictureUvs picture(primitive.material < 0 ? tinygltf::Material()
                                                     : At(model->materials, primitive.material, "materials"));
     for (int channel = 0; channel < 2; ++channel) {
-        const Rows uvs = read("TEXCOORD_" + std::to_string(channel == 0 ? picture.set : channel));
+        const Rows uvs = ReadAttribute(primitive, "TEXCOORD_" + std::to_string(channel == 0 ? picture.set : channel));
         std::vector<engine::Vector2>& list = mesh.uvs[channel];
         if (channel > 0 && uvs.empty() && list.empty()) continue;
         list.resize(first);
-        for (std::size_t i = 0; i < positions.size(); ++i) {
+        for (std::size_t i = 0; i < mesh.positions.size() - first; ++i) {
             engine::Vector2 uv(0, 1);
             if (i < uvs.size()) uv = {uvs[i][0], uvs[i][1]};
             if (channel == 0 && i < uvs.size()) uv = picture.At(uv);
             list.emplace_back(uv.x, 1 - uv.y);
         }
     }
+}
 
-    std::vector<std::pair<float, int>> pulls;    // the weight and number of each bone that moves a vertex
+/// Keeps the four strongest bones of each corner, and scales their weights to a sum of 1.
+void ModelFile::AppendBoneWeights(engine::Mesh& mesh, const tinygltf::Primitive& primitive, std::uint32_t first) const {
     std::vector<std::pair<Rows, Rows>> sets;
     for (int i = 0; primitive.attributes.contains("JOINTS_" + std::to_string(i)); ++i)
-        sets.emplace_back(read("JOINTS_" + std::to_string(i)), read("WEIGHTS_" + std::to_string(i)));
-    for (std::size_t i = 0; i < positions.size() && !sets.empty(); ++i) {
+        sets.emplace_back(ReadAttribute(primitive, "JOINTS_" + std::to_string(i)),
+                          ReadAttribute(primitive, "WEIGHTS_" + std::to_string(i)));
+    if (sets.empty()) return;
+    std::vector<std::pair<float, int>> pulls;    // the weight and number of each bone that moves a corner
+    for (std::size_t i = 0; i < mesh.positions.size() - first; ++i) {
         pulls.clear();
         for (const auto& [bones, weights] : sets)
             for (int k = 0; k < 4 && i < std::min(bones.size(), weights.size()); ++k)
                 if (weights[i][k] > 0) pulls.emplace_back(weights[i][k], static_cast<int>(bones[i][k]));
-        // Keeps the four strongest bones, and scales their weights to a sum of 1.
         std::stable_sort(pulls.begin(), pulls.end(), [](const auto& a, const auto& b) { return a.first > b.first; });
         if (pulls.size() > 4) pulls.resize(4);
         const float sum =
@@ -317,8 +334,12 @@ bool ModelFile::Append(engine::Mesh& mesh, const tinygltf::Primitive& primitive,
             weight.weights[k] = pulls[k].first / sum;
         }
     }
+}
 
-    std::vector<std::uint32_t> indices(positions.size());
+void ModelFile::AppendTriangles(engine::Mesh& mesh, const tinygltf::Primitive& primitive, const Matrix4& place,
+                                std::uint32_t first, int mode) const {
+    const std::size_t count = mesh.positions.size() - first;
+    std::vector<std::uint32_t> indices(count);
     std::iota(indices.begin(), indices.end(), 0u);
     if (primitive.indices >= 0) {
         indices.clear();
@@ -328,7 +349,7 @@ bool ModelFile::Append(engine::Mesh& mesh, const tinygltf::Primitive& primitive,
         // The change of axes mirrors all faces, so two corners are swapped, unless `place` mirrors the faces back.
         if (!engine::IsMirrored(place)) std::swap(b, c);
         for (const std::size_t corner : {a, b, c}) {
-            if (indices[corner] >= positions.size()) throw ContentError("a triangle has a corner that does not exist");
+            if (indices[corner] >= count) throw ContentError("a triangle has a corner that does not exist");
             mesh.indices.push_back(first + indices[corner]);
         }
     };
@@ -338,7 +359,6 @@ bool ModelFile::Append(engine::Mesh& mesh, const tinygltf::Primitive& primitive,
         for (std::size_t i = 1; i + 1 < indices.size(); ++i) add(0, i, i + 1);
     else
         for (std::size_t i = 0; i + 2 < indices.size(); ++i) i % 2 == 0 ? add(i, i + 1, i + 2) : add(i + 1, i, i + 2);
-    return true;
 }
 
 std::string ModelFile::MaterialOf(const tinygltf::Primitive& primitive) const {

@@ -61,6 +61,13 @@ public:
     void Warn(const std::string& text) const;
 
 private:
+    Rows ReadAttribute(const tinygltf::Primitive& primitive, const std::string& name) const;    // empty when it has none
+    // The parts of `Append`. The corners of the primitive begin at `first`.
+    void AppendCorners(engine::Mesh& mesh, const tinygltf::Primitive& primitive, const engine::Matrix4& place) const;
+    void AppendUvs(engine::Mesh& mesh, const tinygltf::Primitive& primitive, std::uint32_t first) const;
+    void AppendBoneWeights(engine::Mesh& mesh, const tinygltf::Primitive& primitive, std::uint32_t first) const;
+    void AppendTriangles(engine::Mesh& mesh, const tinygltf::Primitive& primitive, const engine::Matrix4& place,
+                         std::uint32_t first, int mode) const;
     std::string MaterialOf(const tinygltf::Primitive& primitive) const;    // empty when it names none
     engine::Matrix4 PlaceOf(int node) const;
     void FindTree();
