@@ -3,6 +3,7 @@
 #include <set>
 #include <string>
 
+#include "core/Client.h"
 #include "engine/object/SceneObject.h"
 #include "engine/ui/graphics/Text.h"
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/Client.h"
 #include "engine/base/Callback.h"
 #include "engine/object/Describe.h"
 

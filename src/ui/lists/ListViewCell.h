@@ -1,6 +1,7 @@
 #pragma once
 
 #include "core/Client.h"
+#include "engine/base/Callback.h"
 #include "engine/ui/controls/ListCellView.h"
 
 namespace client {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/Client.h"
 #include "engine/graphics/components/Camera.h"
 #include "engine/object/SceneObject.h"
 #include "engine/ui/canvas/Canvas.h"

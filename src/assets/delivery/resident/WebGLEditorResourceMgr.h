@@ -2,6 +2,7 @@
 
 #include <string>
 
+#include "core/Client.h"
 #include "engine/object/Object.h"
 
 namespace client {

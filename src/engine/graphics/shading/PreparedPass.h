@@ -5,6 +5,7 @@
 namespace engine {
 
 class Material;
+class PropertySheet;
 class ShaderProgram;
 
 /// A pass of a material, ready to be drawn: the program for its keywords, and its state.
