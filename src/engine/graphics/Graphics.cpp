@@ -39,7 +39,6 @@ struct GraphicsState {
     bool isShown = false;    // on a display
     int swapInterval = 1;
     RenderContext context;
-    Event<> frameBegins;
     std::vector<Camera*> cameras;    // of this frame that are not drawn yet
     std::vector<Camera*> sharing;    // those that are drawn together into one texture
     bool isRendering = false;
@@ -188,7 +187,6 @@ void Graphics::Render() {
     globals.SetVector("_FogColor", {Vector3(air.fogColor.ToVector()), air.hasFog ? static_cast<float>(air.fogMode) : 0.0f});
     globals.SetVector("_FogRange", {air.fogStart, air.fogEnd, air.fogDensity, 0});
     ShaderVariants::MakeMissing();
-    graphics.frameBegins.Invoke();
 
     RunPipelineForEachTarget();
     Guarded("Overlays", [&] { graphics.context.DrawOverlays(); });
@@ -207,8 +205,6 @@ void Graphics::Present() {
     if (graphics.isShown && std::exchange(graphics.swapInterval, beats) != beats) SDL_GL_SetSwapInterval(beats);
     Device::Get().Present(Screen::GetTexture()->GetGpu());
 }
-
-Event<>& Graphics::FrameBegins() { return TheGraphics().frameBegins; }
 
 Graphics::Counts Graphics::CountResources() { return Device::GetCounts(); }
 const Graphics::FrameFigures& Graphics::GetFigures() { return Painter::figures; }

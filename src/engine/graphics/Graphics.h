@@ -2,7 +2,6 @@
 
 #include <string>
 
-#include "engine/base/Callback.h"
 #include "engine/base/Files.h"
 #include "engine/base/Maths.h"
 
@@ -40,8 +39,6 @@ public:
     /// Draws one camera now, outside of `Render`. Throws while a frame is being drawn.
     static void RenderCamera(Camera& camera);
     static void Present();
-    /// Called before the first camera of a frame. Listeners stay when the drawing layer restarts.
-    static Event<>& FrameBegins();
 
     /// The resources that are on the GPU now, for leak tests.
     struct Counts {

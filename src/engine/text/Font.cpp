@@ -24,11 +24,9 @@ FT_Library FreeType() {
     return library;
 }
 
-std::vector<Path>& SystemFiles() {
-    static std::vector<Path> files{"/usr/share/fonts/truetype/dejavu/DejaVuSans.ttf",
-                                   "/usr/share/fonts/truetype/droid/DroidSansFallbackFull.ttf"};
-    return files;
-}
+// In order of preference; missing files are skipped.
+constexpr const char* systemFiles[] = {"/usr/share/fonts/truetype/dejavu/DejaVuSans.ttf",
+                                       "/usr/share/fonts/truetype/droid/DroidSansFallbackFull.ttf"};
 
 constexpr int largestSharpSize = 128;    // pixels; above that size, slight scaling can't be seen
 constexpr int mostRoom = GlyphAtlas::largestSize * GlyphAtlas::largestSize / 2, leastRoom = mostRoom / 64;
@@ -139,14 +137,12 @@ Ref<Font> Font::Load(const Path& file) {
 Ref<Font> Font::System() {
     return BuiltIn<Font>("System font", [] {
         Ref<Font> font = MakeAsset<Font>();
-        for (const Path& path : SystemFiles())
+        for (const char* path : systemFiles)
             if (std::optional<std::string> bytes = ReadFile(path)) font->AddFace(std::move(*bytes));
         if (font->faces.empty()) Log::Error("No system font was found: texts stay empty");
         return font;
     });
 }
-
-void Font::SetSystemFiles(std::vector<Path> files) { SystemFiles() = std::move(files); }
 
 Event<Font*>& Font::TextureRebuilt() {
     static Event<Font*> rebuilt;

@@ -41,9 +41,6 @@ public:
     static Ref<Font> Load(const Path& file);
     /// The system fonts, Latin and Chinese, as one font.
     static Ref<Font> System();
-    /// Sets the files behind `System`, in order of preference; missing files are skipped. Call it before the first use of
-    /// `System`.
-    static void SetSystemFiles(std::vector<Path> files);
 
     /// Valid until the texture is rebuilt. Letters larger than `largestDrawn` pixels are drawn at that size and scaled up.
     Glyph GetGlyph(char32_t character, int size, FontStyle style = FontStyle::Normal, int largestDrawn = largestPicture);

@@ -39,7 +39,6 @@ public:
     void Play() { isPaused = false; }
     void Pause() { isPaused = true; }
     bool IsPlaying() const { return !isPaused; }
-    bool IsRecyclable() const { return isRecyclable; }
     float GetDuration() const { return static_cast<float>(duration); }
 
     /// Destroys the tween where it is or, if `completes` is set, first moves it to its end with all callbacks. Harmless when it
