@@ -39,7 +39,7 @@ public:
 
     float planeDistance = 100;             // in front of its camera
     float referencePixelsPerUnit = 100;    // a sprite with the same value shows each pixel one unit wide
-    bool isPixelPerfect = false;
+    bool isPixelPerfect = false;           // has no effect
 
     bool IsRoot() const { return !GetParentCanvas(); }
     Canvas& GetRootCanvas();

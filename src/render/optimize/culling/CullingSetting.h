@@ -25,6 +25,7 @@ public:
     };
 
     HizSetting hiz;
+    // Content may set these, but they have no effect.
     SizeSetting sizeCulling;
     bool useFrustum = true;
 };

@@ -6,7 +6,7 @@
 
 namespace client {
 
-/// Keeps a depth pyramid of the main camera's picture, for occlusion tests.
+/// Keeps a depth pyramid of the main camera's picture, if the content asks for it. Nothing in the client reads it.
 class Cullings final : public Singleton<Cullings>, public IExecute {
 public:
     void Execute(ProcessStep processStep, PipelineContext& pipelineContext) override;

@@ -34,7 +34,8 @@ public:
         std::vector<QualityLodItem> qualityLods;
     };
     struct WebGLEffectSetting {
-        int qualityLodBias = 0, maxLoopParticleCount = 100, maxParticleCount = 1000;
+        int qualityLodBias = 0;
+        int maxLoopParticleCount = 100, maxParticleCount = 1000;    // no effect
         bool useParticleAvageSizeCulling = false;
         int avageSizeCountLimit = 3;
         float avageSizeCalceSizeLimit = 20, avageSizePercent = 1;
@@ -59,10 +60,11 @@ public:
     };
 
     std::string desc = "放置各项目组的通用功能模块设置，这些模块一般不处理业务逻辑, 只对性能优化或资源检测负责";
-    std::vector<std::string> assetMaskNames;
     BoundsCullingSetting boundsCPUCulling;
     EffectSetting effect;
     WebGLEffectSetting webGLEffect;
+    // Content and scripts may set these, but they have no effect.
+    std::vector<std::string> assetMaskNames;
     SceneObjBoundsCullingSetting sceneObjBoundsCullingSetting;
     ActorSetting actorSetting;
     DynamicResoluctionSetting dynamicResoluction;
