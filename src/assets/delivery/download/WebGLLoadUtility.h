@@ -84,7 +84,7 @@ public:
     static std::int32_t& totaDownloadCount;              // started so far
     static std::int32_t& downloadedAsstetBundleCount;    // different bundles requested, and their bytes
     static std::int64_t& downloadedAssetBundleSize;
-    static std::int64_t& totalDownloadedAssetBundleSize;    // bytes received
+    static std::int64_t& totalDownloadedAssetBundleSize;    // bytes of all files that were loaded, also from the disk
 };
 
 }    // namespace client
