@@ -1,7 +1,6 @@
 #include "net/NetClient.h"
 
 #include <atomic>
-#include <cstdlib>
 #include <fstream>
 #include <random>
 #include <thread>
@@ -17,6 +16,7 @@
 #include "profiling/ReportHost.h"
 #include "profiling/logs/WebGLSocketProfile.h"
 #include "server/GameProtocol.h"
+#include "support/Rounds.h"
 #include "tools/server/ServerProcess.h"
 
 namespace client {
@@ -669,10 +669,8 @@ private:
     }};
 };
 
-/// For a long run, set NET_SOAK to the number of messages.
 TEST_F(NetConnectionTest, ManyMessagesComeBackInOrder) {
-    const char* wanted = std::getenv("NET_SOAK");
-    const int total = wanted ? std::atoi(wanted) : 200000;
+    const int total = Rounds(200000);
     const auto make = [](std::uint32_t number) {
         std::string message(reinterpret_cast<const char*>(&number), sizeof(number));
         return message.append(number * 7919 % 90, static_cast<char>(number));
@@ -688,7 +686,7 @@ TEST_F(NetConnectionTest, ManyMessagesComeBackInOrder) {
         const int before = heard;
         RunFrame();
         ASSERT_TRUE(WaitUntil([&] { return heard > before; }, RunFrame)) << heard << " of " << sent;
-        if (wanted && heard / 1000000 > before / 1000000) {
+        if (IsLongRun() && heard / 1000000 > before / 1000000) {
             std::ifstream memory("/proc/self/statm");
             long long pages = 0, resident = 0;
             memory >> pages >> resident;

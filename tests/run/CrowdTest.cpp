@@ -11,6 +11,7 @@
 #include "guests/Guests.h"
 #include "run/SampleFixture.h"
 #include "scene/RSceneEngine.h"
+#include "support/Rounds.h"
 #include "tools/server/Player.h"
 
 namespace client {
@@ -124,10 +125,8 @@ TEST_F(CrowdTest, NoNameKeepsItsSizeWhenTheCameraGoesFarAway) {
     EXPECT_EQ(countNames(), 0);
 }
 
-// For a long run, set CROWD_MINUTES=180 and use the release build.
 TEST_F(CrowdTest, NothingGrowsWhileThePlayerTravelsAndManyComeAndGo) {
-    const char* const wish = std::getenv("CROWD_MINUTES");
-    const int minutes = wish ? std::atoi(wish) : 4, warmMinutes = wish ? 10 : 2, count = wish ? 200 : 24;
+    const int minutes = Rounds(4), warmMinutes = IsLongRun() ? 10 : 2, count = IsLongRun() ? 200 : 24;
     constexpr int framesAMinute = 240;
     ServerProcess server;
     Play(server.gamePort);
@@ -181,7 +180,6 @@ TEST_F(CrowdTest, NothingGrowsWhileThePlayerTravelsAndManyComeAndGo) {
     EXPECT_THAT(log.WarningsAndErrors(), ElementsAre());
 }
 
-// For a long run, set CROWD_RESTARTS=200.
 TEST_F(CrowdTest, ARestartAtAnyMomentLeavesNothingBehind) {
     ServerProcess server;
     Guests guests(server.gamePort);
@@ -212,9 +210,8 @@ TEST_F(CrowdTest, ARestartAtAnyMomentLeavesNothingBehind) {
         Live({&guests}, frames);
         GameRoot::Instance()->Restart();
     };
-    const char* const wish = std::getenv("CROWD_RESTARTS");
     Holdings warm;    // after one restart of each kind
-    VisitAndRestart(wish ? std::atoi(wish) : kinds + 3, server.gamePort, leave, [&] {
+    VisitAndRestart(Rounds(kinds + 3), server.gamePort, leave, [&] {
         if (visit == kinds) warm = Holdings::Count();
         if (visit > kinds) {
             EXPECT_TRUE(HoldsNoMoreThan(warm));

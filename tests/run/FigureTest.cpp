@@ -15,6 +15,7 @@
 #include "render/optimize/RendererVisibles.h"
 #include "root/GameRoot.h"
 #include "run/GameFixture.h"
+#include "support/Rounds.h"
 #include "ui/order/UI3DModel.h"
 #include "ui/order/UI3DShadow.h"
 
@@ -160,13 +161,11 @@ TEST_F(FigureTest, NobodyIsSeenHalfDressed) {
     }
 }
 
-/// Creates, dresses, fades and releases or destroys figures at random moments, a hundred before each restart. For a long run, set
-/// FIGURES=2000.
+/// Creates, dresses, fades and releases or destroys figures at random moments, a hundred before each restart.
 TEST_F(FigureTest, TwoHundredFiguresLeaveNothingBehind) {
     Begin();
     constexpr int figures = 100;
-    const char* wish = std::getenv("FIGURES");
-    const int games = (wish ? std::atoi(wish) : 200) / figures;
+    const int games = Rounds(200) / figures;
     std::mt19937 random(games);
     const auto live = [&] {
         Tell("Meet(" + std::to_string(figures) + ", 10)");
@@ -324,11 +323,9 @@ protected:
     std::map<Choices, Picture> pictures;
 };
 
-/// For a long run, set `FIGURE_CHANGES`.
 TEST_F(ChangedFigureTest, AfterAnyChangesAFigureLooksLikeANewOne) {
     Begin();
     TakePictures();
-    const char* const wish = std::getenv("FIGURE_CHANGES");
     std::mt19937 random(1);
     const auto below = [&](unsigned count) { return static_cast<int>(random() % count); };
     const auto isLucky = [&] { return below(2) == 0; };
@@ -385,7 +382,7 @@ TEST_F(ChangedFigureTest, AfterAnyChangesAFigureLooksLikeANewOne) {
              Appear(true);
          }},
     };
-    const int rounds = wish ? std::atoi(wish) : 30;
+    const int rounds = Rounds(30);
     for (int round = 0; round < rounds && !HasFailure(); ++round) {
         std::string course = "Round " + std::to_string(round) + ":";
         for (int step = below(8); step >= 0; --step) {
@@ -492,7 +489,6 @@ protected:
     Ref<SceneObjectAttach> glitter;
 };
 
-/// For a long run, set `WINDOWS`.
 TEST_F(WindowTest, AfterAnyChangesAWindowShowsAFigureLikeANewOne) {
     Begin();
     std::map<bool, Picture> fresh;
@@ -503,7 +499,6 @@ TEST_F(WindowTest, AfterAnyChangesAWindowShowsAFigureLikeANewOne) {
         RunFrames(3);
     }
     ASSERT_GT(CountDifferences(fresh[false], fresh[true]), mostDifferences);
-    const char* const wish = std::getenv("WINDOWS");
     std::mt19937 random(3);
     const auto below = [&](unsigned count) { return static_cast<int>(random() % count); };
     const std::pair<const char*, std::function<void()>> changes[] = {
@@ -531,7 +526,7 @@ TEST_F(WindowTest, AfterAnyChangesAWindowShowsAFigureLikeANewOne) {
          }},
     };
     Enter(true, false);
-    const int rounds = wish ? std::atoi(wish) : 20;
+    const int rounds = Rounds(20);
     for (int round = 0; round < rounds && !HasFailure(); ++round) {
         std::string course = "Round " + std::to_string(round) + ":";
         SCOPED_TRACE(testing::Message() << "Round " << round);

@@ -44,6 +44,7 @@
 #include "scene/data/RSceneDatas.h"
 #include "scene/optimize/ISceneOptimize.h"
 #include "script/ScriptModules.h"
+#include "support/Rounds.h"
 #include "tools/server/ServerProcess.h"
 
 namespace client {
@@ -345,7 +346,7 @@ std::string ChangeAllSettings(int seed) {
     return script;
 }
 
-/// The first map must be drawn as in a new process. For a long run, set RESTARTS=200.
+/// The first map must be drawn as in a new process.
 TEST_F(MapTest, NoSettingOfTheOldScriptsChangesTheFirstMapAfterARestart) {
     quality = SampleQuality::AsItIs;
     StartWithMaps();
@@ -362,8 +363,7 @@ TEST_F(MapTest, NoSettingOfTheOldScriptsChangesTheFirstMapAfterARestart) {
         return SortDraws(std::regex_replace(text, std::regex("frame .*|global _Time .*"), ""));
     };
     const std::string fresh = trace();
-    const char* const wish = std::getenv("RESTARTS");
-    for (int restart = 1; restart <= (wish ? std::atoi(wish) : 1); ++restart) {
+    for (int restart = 1; restart <= Rounds(1); ++restart) {
         GameRoot::Instance()->ExecuteGm(ChangeAllSettings(restart));
         RunFrames(3);
         Restart();
@@ -484,7 +484,7 @@ TEST_F(WholeSceneRunTest, ScenesOfTheirOwnComeFromTheirBundlesWithAllThatTheySho
     }
 }
 
-/// Each place must look as after a fresh start, wherever the player comes from. For a long run, set JOURNEYS=1000.
+/// Each place must look as after a fresh start, wherever the player comes from.
 TEST_F(WholeSceneRunTest, EachPlaceLooksTheSameAfterAnyJourney) {
     const Json mist = {{"color", "#ffff00"}, {"density", 1}, {"heightEnd", 20}, {"depthEnd", 30}};
     const Json post = {
@@ -532,9 +532,9 @@ TEST_F(WholeSceneRunTest, EachPlaceLooksTheSameAfterAnyJourney) {
     }
 
     std::vector<int> journey = {0, 1, 0, 2, 0, 3, 1, 2, 1, 3, 2, 3, 0};    // from each place to each other one
-    if (const char* const wish = std::getenv("JOURNEYS")) {
+    if (IsLongRun()) {
         std::mt19937 random(1);
-        journey.resize(std::atoi(wish));
+        journey.resize(Rounds(10));
         for (int& place : journey) place = random() % places.size();
     }
     std::string way;
@@ -744,12 +744,11 @@ void main() {
     const Ref<VolumeProfile> glow = MakeAsset<VolumeProfile>();
 };
 
-/// After any changes, the picture and the way in which it is drawn must be those of a fresh start. For a long run, set COURSES=300.
+/// After any changes, the picture and the way in which it is drawn must be those of a fresh start.
 TEST_F(AnyCourseTest, GivesThePictureOfAFreshStart) {
     Begin();
     BuildStage();
-    const char* const wish = std::getenv("COURSES");
-    const int courses = wish ? std::atoi(wish) : 3;
+    const int courses = Rounds(3);
     for (int course = 1; course <= courses; ++course) {
         std::mt19937 random(3 * course);    // of the first courses, these have found the most faults
         const auto below = [&](int end) { return static_cast<int>(random() % static_cast<unsigned>(end)); };

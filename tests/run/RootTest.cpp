@@ -14,6 +14,7 @@
 #include "render/settings/QualityConfig.h"
 #include "root/LuaCall.h"
 #include "run/GameFixture.h"
+#include "support/Rounds.h"
 
 extern "C" std::size_t __sanitizer_get_current_allocated_bytes();
 
@@ -120,9 +121,8 @@ TEST_F(RootTest, TheGameComesBackAfterEachRestartAndLeavesNothing) {
         "AssetLoadPools.LoadAsset('uis/screens', 'login.template', 'SceneObject', Restart, LoadPriority.High, true)",
         "GameRoot.Instance:DownloadLuaBundles(function() end, Restart)",
     };
-    // From the fifth run on, the numbers must not change any more. For a long run, set RESTARTS=201.
-    const char* const wish = std::getenv("RESTARTS");
-    const int runs = wish ? std::atoi(wish) : static_cast<int>(std::size(ways)) + 1;
+    // From the fifth run on, the numbers must not change any more.
+    const int runs = Rounds(static_cast<int>(std::size(ways))) + 1;
     std::vector<Holdings> remains;
     ServiceTotals fresh;
     double heap = 0;
@@ -139,7 +139,8 @@ TEST_F(RootTest, TheGameComesBackAfterEachRestartAndLeavesNothing) {
         if (run == 4) heap = CountHeapBytes();
         // The software GL driver frees some memory later.
         EXPECT_TRUE(run <= 4 || RunUntil([&] { return CountHeapBytes() <= heap * 1.02; })) << run;
-        if (wish) std::printf("Run %d: %s, %.0f bytes\n", run, testing::PrintToString(remains.back()).c_str(), CountHeapBytes());
+        if (IsLongRun())
+            std::printf("Run %d: %s, %.0f bytes\n", run, testing::PrintToString(remains.back()).c_str(), CountHeapBytes());
         const Ref<GameRoot> root = GameRoot::Instance();
         const std::string way = ways[run % std::size(ways)];
         root->ExecuteGm(way);

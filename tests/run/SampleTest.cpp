@@ -42,6 +42,7 @@
 #include "run/SampleFixture.h"
 #include "scene/RSceneEngine.h"
 #include "support/Mix.h"
+#include "support/Rounds.h"
 #include "tools/server/Player.h"
 #include "tools/server/ServerProcess.h"
 #include "ui/buttons/ClickSound.h"
@@ -763,7 +764,6 @@ TEST_F(SampleTest, ShadowsAndTheOtherPassesOfTheBestQualityLeaveNothingBehind) {
     VisitAndAskForARestart(3);
 }
 
-// For a long run, set WRONG_BITS=300. A different number tries different bits.
 TEST_F(SampleTest, AWrongBitInACachedFileLocksNobodyOut) {
     ServerProcess server;
     Play(server.gamePort);
@@ -790,8 +790,7 @@ TEST_F(SampleTest, AWrongBitInACachedFileLocksNobodyOut) {
         if (entry.is_regular_file() && entry.path().filename().string().find('_') != std::string::npos) files.push_back(entry);
     std::ranges::sort(files);
 
-    const char* const wish = std::getenv("WRONG_BITS");
-    const int count = wish ? std::atoi(wish) : 6;
+    const int count = Rounds(6);
     std::mt19937 random(count);
     std::ranges::shuffle(files, random);
     int atOnce = 0, mended = 0;
@@ -865,10 +864,8 @@ TEST_P(SampleOnHostTest, ReachesTheIsleAndPlaysByPathOnlyOnTheWeb) {
 
 INSTANTIATE_TEST_SUITE_P(All, SampleOnHostTest, testing::Values("Web", "Weixin", "HwQuick", "ByteGame"));
 
-// For a long run, set PLAY_MINUTES=180 and use the release build.
 TEST_F(SampleTest, NothingGrowsWhileThePlayerStaysAndOthersComeAndGo) {
-    const char* const wish = std::getenv("PLAY_MINUTES");
-    const int minutes = wish ? std::atoi(wish) : 4, warmMinutes = wish ? 10 : 2;
+    const int minutes = Rounds(4), warmMinutes = IsLongRun() ? 10 : 2;
     constexpr int framesAMinute = 240;
     ServerProcess server;
     Play(server.gamePort);
@@ -934,9 +931,7 @@ void ListDrawn(SceneObject& object, const std::string& parent, std::set<std::str
     for (SceneObject* child : object.GetChildren()) ListDrawn(*child, path, lines);
 }
 
-// For a long run, set PLAY_MINUTES=120.
 TEST_F(SampleTest, WhatThePlayerSeesStaysTheSameForHours) {
-    const char* const wish = std::getenv("PLAY_MINUTES");
     const auto stay = [&](int minutes) {
         constexpr int framesAMinute = 30;
         Clock::SetStep(60.0 / framesAMinute);
@@ -982,7 +977,7 @@ TEST_F(SampleTest, WhatThePlayerSeesStaysTheSameForHours) {
     };
     const auto early = visitAll();
     WebGLMemory::measure = [] { return MemoryUse{.reserved = std::int64_t{2000} << 20}; };    // more than any device has
-    stay(wish ? std::atoi(wish) : 20);
+    stay(Rounds(20));
     const auto late = visitAll();
     WebGLMemory::measure = MemoryUse::Read;
     for (std::size_t i = 0; i < early.size(); ++i) EXPECT_THAT(late[i], testing::ContainerEq(early[i])) << "place " << i;

@@ -8,6 +8,7 @@
 #include "render/features/Features.h"
 #include "render/features/ISkybox.h"
 #include "run/SampleFixture.h"
+#include "support/Rounds.h"
 
 namespace client {
 namespace {
@@ -103,7 +104,7 @@ protected:
     std::string FindFault(const std::string& name, bool isOutside) {
         Clock::SetStep(1e-6);    // so that nothing moves from one picture to the next
         const Pixels with = TakePicture();
-        if (std::getenv("VIEWS")) {
+        if (IsLongRun()) {
             const Path pictures = Path(BUILD_DIR) / "pictures";
             std::filesystem::create_directories(pictures);
             EXPECT_TRUE(Screen::SavePicture(pictures / (name + ".png")));
@@ -130,8 +131,7 @@ protected:
 };
 
 TEST_F(ViewTest, ThePlayerIsVisibleWhereverHeStands) {
-    const char* const wish = std::getenv("VIEWS");
-    const int places = wish ? std::atoi(wish) : 3;
+    const int places = Rounds(3);
     Visit();
     for (const auto& [scene, map] : {std::pair(1, "isle"), std::pair(2, "wood"), std::pair(3, "cave")}) {
         if (scene > 1) Travel(scene);

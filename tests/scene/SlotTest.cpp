@@ -10,6 +10,7 @@
 #include "scene/RScene.h"
 #include "support/AllocationCounter.h"
 #include "support/AttachFixture.h"
+#include "support/Rounds.h"
 
 namespace client {
 namespace {
@@ -122,14 +123,13 @@ TEST_F(SlotTest, AMapAllocatesNothingWhileNothingMoves) {
     EXPECT_EQ(CountAllocations(), before);
 }
 
-/// Set MUTATIONS for a long run. Only every hundredth map is drawn.
+/// Only every hundredth map is drawn.
 TEST_F(SlotTest, WildMapsAreReadAsFarAsTheyMakeSense) {
     Log::SetEnabled(false);
     const std::string file = WriteMap();
     for (std::size_t size = 0; size <= file.size(); ++size) Read(file.substr(0, size));
     Show(Read(file));
-    const char* wish = std::getenv("MUTATIONS");
-    const int count = wish ? std::atoi(wish) : 3000;
+    const int count = Rounds(3000);
     std::mt19937 random(static_cast<unsigned>(count));
     for (int i = 0; i < count && !HasFailure(); ++i) {
         const Ref<RSceneData> data = Read(packs::Mutate(file, random));

@@ -26,6 +26,7 @@
 #include "script/LuaBinder.h"
 #include "script/ScriptModules.h"
 #include "support/Apart.h"
+#include "support/Rounds.h"
 
 // WildArguments.lua makes the calls. This file provides the client for them.
 
@@ -244,12 +245,12 @@ std::vector<std::vector<const TypeInfo*>> GroupClasses(std::string_view partOfNa
     return groups;
 }
 
-// Whatever scripts pass to any member, the worst result is a script error with a helpful text. WILD_CALLS sets the number of
-// calls in random order for each member; WILD_CLASS selects the classes whose name contains it.
+// Whatever scripts pass to any member, the worst result is a script error with a helpful text. WILD_CLASS selects the classes
+// whose name contains it.
 TEST(WildArguments, NeverEndTheProgram) {
     DescribeAll();
-    const char *wish = std::getenv("WILD_CALLS"), *only = std::getenv("WILD_CLASS");
-    const int mixedCalls = wish ? std::atoi(wish) : 5;
+    const char* const only = std::getenv("WILD_CLASS");
+    const int mixedCalls = Rounds(5);
     std::vector<IsolatedWork> works;
     for (const auto& types : GroupClasses(only ? only : ""))
         works.push_back([=](const Note& note) { TryClasses(types, mixedCalls, note); });

@@ -5,6 +5,7 @@
 #include "engine/ui/graphics/Mask.h"
 #include "engine/ui/graphics/RectMask2D.h"
 #include "engine/ui/graphics/Text.h"
+#include "support/Rounds.h"
 #include "ui/TemplateFixture.h"
 #include "ui/order/OverrideOrderGroupMgr.h"
 #include "ui/order/UIOverrideOrder.h"
@@ -232,10 +233,8 @@ protected:
     std::minstd_rand random{5};
 };
 
-/// For a long run, set `SCREENS`.
 TEST_F(ScreenHistoryTest, AfterAnyChangesAScreenLooksLikeANewOne) {
-    const char* const wish = std::getenv("SCREENS");
-    for (int round = 0; round < (wish ? std::atoi(wish) : 30) && !HasFailure(); ++round) {
+    for (int round = 0; round < Rounds(30) && !HasFailure(); ++round) {
         std::string course = "Round " + std::to_string(round) + ":";
         for (int i = Below(8); i >= 0; --i) {
             course += " " + Change() + ",";

@@ -22,6 +22,7 @@
 #include "script/DescribeAll.h"
 #include "support/CapturedLog.h"
 #include "support/Frames.h"
+#include "support/Rounds.h"
 
 namespace client {
 namespace {
@@ -470,7 +471,6 @@ TEST_F(CGControllerTest, MissingObjectsDoNotAffectTheOthers) {
 }
 
 TEST_F(CGControllerTest, AfterAnyCourseOfEventsFiguresAreBackAtTheirPlaces) {
-    const char* const wish = std::getenv("RANDOM_STEPS");
     std::mt19937 random(1);
     const auto below = [&](int count) { return static_cast<int>(random() % static_cast<unsigned>(count)); };
     std::vector<Ref<SceneObject>> figures(4);    // two bodies, two parts (faces or hair)
@@ -501,7 +501,7 @@ TEST_F(CGControllerTest, AfterAnyCourseOfEventsFiguresAreBackAtTheirPlaces) {
         },
         [&] { RunFrames(9); },
     };
-    for (int round = 0; round < (wish ? std::atoi(wish) : 300); ++round) {
+    for (int round = 0; round < Rounds(300); ++round) {
         std::string course = "Events: ";
         control.SwitchToTimeLine(-1, below(3));    // removes the faces of the last round
         for (const Ref<Timeline>& timeline : {own, control.timelineAssets[0]}) {

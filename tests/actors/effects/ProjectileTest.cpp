@@ -1,5 +1,4 @@
 #include <cmath>
-#include <cstdlib>
 #include <numeric>
 #include <random>
 
@@ -11,6 +10,7 @@
 #include "engine/object/Scene.h"
 #include "support/AllocationCounter.h"
 #include "support/PoolsFixture.h"
+#include "support/Rounds.h"
 
 namespace client {
 namespace {
@@ -218,10 +218,9 @@ TEST_F(ProjectileTest, AFlightAllocatesNothing) {
     EXPECT_EQ(TakeHeard(), "");
 }
 
-/// Targets, projectiles and effects are destroyed in mid-flight, and some effects can't be loaded. `THROWS=100000` runs longer.
+/// Targets, projectiles and effects are destroyed in mid-flight, and some effects can't be loaded.
 TEST_F(ProjectileTest, WhateverGoesAwayNoCallbackRunsTwiceAndAllEffectsAreReleased) {
-    const char* const wish = std::getenv("THROWS");
-    const int throws = wish ? std::atoi(wish) : 1000;
+    const int throws = Rounds(1000);
     const AssetID effects[] = {{"effects", "fly"},  {"effects", "burst"}, {"effects", "stone"},
                                {"effects", "none"}, {"none", "fly"},      {}};
     std::mt19937 random(7);

@@ -12,6 +12,7 @@
 #include "core/util/MD5.h"
 #include "engine/base/Files.h"
 #include "engine/object/Scene.h"
+#include "support/Rounds.h"
 #include "support/WaitUntil.h"
 
 namespace client {
@@ -490,14 +491,12 @@ TEST_F(WebGLWebAudioTest, ClipsAreNextToTheContent) {
 
 // ---- Long runs
 
-// Set PLAY_MINUTES=60 for an hour of play.
 TEST_F(WebGLWebAudioTest, SoundsThatComeAndGoLeaveNothingBehind) {
-    const char* minutes = std::getenv("PLAY_MINUTES");
     for (int i = 0; i < 10; ++i)
         AddClip("clip" + std::to_string(i), {{400.0 + 100 * i, 0.3 * i + 0.1}}, {.isUnloadNow = i % 2 == 0});
     int playing = 0;
     std::map<std::string, int> objects;
-    for (int second = 0, seconds = 60 * (minutes ? std::atoi(minutes) : 1); second < seconds; ++second) {
+    for (int second = 0, seconds = 60 * Rounds(1); second < seconds; ++second) {
         for (int i = 0; i < 10; ++i) {
             ++playing;
             ASSERT_TRUE(Audio::PlayAudioClip("clip" + std::to_string(i), false, [&] { --playing; }));

@@ -1,5 +1,3 @@
-#include <cstdlib>
-
 #include "AnimationFixture.h"
 #include "engine/animation/LegacyAnimation.h"
 #include "engine/animation/SignalReceiver.h"
@@ -7,6 +5,7 @@
 #include "engine/base/Log.h"
 #include "engine/base/Random.h"
 #include "engine/object/Json.h"
+#include "support/Rounds.h"
 
 namespace engine {
 namespace {
@@ -69,12 +68,6 @@ void Damage(Json& value) {
     value = others[Random::Below(std::size(others))];
 }
 
-/// Set MUTATIONS for a long run.
-int CountMutations() {
-    const char* wish = std::getenv("MUTATIONS");
-    return wish ? std::atoi(wish) : 1000;
-}
-
 class DamagedClips : public AnimationFixture, protected ReferenceResolver {
 protected:
     Object* FindAsset(const std::string&, const TypeInfo& type) override {
@@ -98,7 +91,7 @@ protected:
 };
 
 TEST_F(DamagedClips, AreRefusedOrPlayed) {
-    const int count = CountMutations();
+    const int count = Rounds(1000);
     const Ref<AnimationClip> sound = MakeClip("hips", 0, 4);
     sound->AddRotations("hips/chest/arm", std::array{0.0f, 0.5f, 2.0f},
                         std::array{noRotation, FromEuler({80, 0, 0}), FromEuler({0, 170, 0})});
@@ -144,7 +137,7 @@ TEST_F(DamagedClips, AreRefusedOrPlayed) {
 using DamagedTimelines = DamagedClips;
 
 TEST_F(DamagedTimelines, AreRefusedOrPlayed) {
-    const int count = CountMutations();
+    const int count = Rounds(1000);
     clip = MakeClip("hips", 0, 4);
     Log::SetEnabled(false);
     int played = 0;

@@ -6,6 +6,7 @@
 #include "engine/animation/Skeletal.h"
 #include "engine/base/Format.h"
 #include "engine/object/ValueType.h"
+#include "support/Rounds.h"
 
 namespace engine::skeletal {
 namespace {
@@ -140,11 +141,10 @@ TEST_F(FlatFigureTest, WrongFilesSayWhatIsWrong) {
 }
 
 TEST_F(FlatFigureTest, DamagedFilesAreRefusedOrPlayed) {
-    const char* const wanted = std::getenv("MUTATIONS");
     std::minstd_rand dice(11);
     const std::string letters = "0123456789-+.eE[]{}\",: \\nbody\x80";
     int played = 0;
-    for (int round = wanted ? std::atoi(wanted) : 3000; round > 0; --round) {
+    for (int round = Rounds(3000); round > 0; --round) {
         std::string texts[] = {skeleton, places};
         for (int i = 0; i < 3; ++i) {
             std::string& text = texts[dice() % 5 == 0];

@@ -10,6 +10,7 @@
 #include "engine/audio/DescribeAudio.h"
 #include "engine/audio/SoundDecoder.h"
 #include "engine/object/Describe.h"
+#include "support/Rounds.h"
 #include "support/Tones.h"
 
 namespace engine {
@@ -79,10 +80,9 @@ TEST_F(AudioClipTest, AnMp3SoundsTheSameAfterSeeking) {
     }
 }
 
-/// Wrong sizes in a damaged file must not cost time or memory. Set SOUND_FUZZ to the number of files for a long run.
+/// Wrong sizes in a damaged file must not cost time or memory.
 TEST_F(AudioClipTest, MutatedFilesAreRefusedOrPlayAsFarAsTheyGo) {
-    const char* const wanted = std::getenv("SOUND_FUZZ");
-    const int rounds = wanted ? std::atoi(wanted) : 600;
+    const int rounds = Rounds(600);
     std::vector<std::string> sounds;
     for (const SoundFormat format : {SoundFormat::Wav, SoundFormat::FloatWav, SoundFormat::Ogg, SoundFormat::Mp3})
         for (const int channels : {1, 2}) sounds.push_back(MakeSound({{440, 0.3}, {0, 0.2}, {900, 1}}, format, channels, 8000));
@@ -112,7 +112,7 @@ TEST_F(AudioClipTest, MutatedFilesAreRefusedOrPlayAsFarAsTheyGo) {
     }
     EXPECT_GT(played, rounds / 4);
     EXPECT_LT(slowest, 1) << "seconds for one file";
-    if (wanted) std::printf("%d of %d played, the slowest took %g s\n", played, rounds, slowest);
+    if (IsLongRun()) std::printf("%d of %d played, the slowest took %g s\n", played, rounds, slowest);
 }
 
 }    // namespace

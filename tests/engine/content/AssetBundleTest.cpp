@@ -1,7 +1,6 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
-#include <cstdlib>
 #include <cstring>
 #include <random>
 
@@ -13,6 +12,7 @@
 #include "engine/object/Json.h"
 #include "engine/object/Scene.h"
 #include "support/CapturedLog.h"
+#include "support/Rounds.h"
 
 namespace engine {
 namespace {
@@ -234,10 +234,8 @@ TEST_F(AssetBundleTest, TemplatesInsideTemplatesCannotExhaustTheStack) {
     EXPECT_THAT(log.Last(), HasSubstr("too deep"));
 }
 
-/// Set BUNDLE_FUZZ to the number of bundles for a long run.
 TEST_F(AssetBundleTest, MutatedBundlesAreRefusedOrRead) {
-    const char* wanted = std::getenv("BUNDLE_FUZZ");
-    const int rounds = wanted ? std::atoi(wanted) : 3000;
+    const int rounds = Rounds(3000);
     Log::SetEnabled(false);
     const std::string good = WriteProps();
     std::mt19937 random(7);

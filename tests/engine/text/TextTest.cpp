@@ -13,6 +13,7 @@
 #include "engine/graphics/resources/Texture.h"
 #include "engine/object/Describe.h"
 #include "engine/text/TextGenerator.h"
+#include "support/Rounds.h"
 
 namespace engine {
 namespace {
@@ -235,13 +236,11 @@ TEST_F(TextTest, TagsOfAnyNumberAreReadInOnePass) {
     EXPECT_EQ(std::count_if(rich.characters.begin(), rich.characters.end(), isTag), 100'000 * 7);
 }
 
-/// Set MUTATIONS for a long run.
 TEST_F(TextTest, ADamagedFontFileIsRefusedOrDrawn) {
-    const char* wish = std::getenv("MUTATIONS");
     const std::string whole = ReadFile("/usr/share/fonts/opentype/lobstertwo/LobsterTwo-Bold.otf").value();
-    std::mt19937 dice(wish ? std::random_device{}() : 7);
+    std::mt19937 dice(IsLongRun() ? std::random_device{}() : 7);
     int readable = 0;
-    for (int i = wish ? std::atoi(wish) : 150; i > 0; --i, FinishDestroys()) {
+    for (int i = Rounds(150); i > 0; --i, FinishDestroys()) {
         std::string damaged = whole;
         // Most of the important tables are at the beginning.
         for (unsigned changes = 1 + dice() % 8; changes > 0; --changes)

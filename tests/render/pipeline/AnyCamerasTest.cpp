@@ -6,6 +6,7 @@
 #include "render/pipeline/Cameras.h"
 #include "render/post/PostProcessing.h"
 #include "render/targets/RenderTarget.h"
+#include "support/Rounds.h"
 
 namespace client {
 namespace {
@@ -167,10 +168,8 @@ void main() { fragmentColor = vec4(place, _Pane.ba); }
 )");
 };
 
-/// RANDOM_STEPS sets the length of a long run.
 TEST_F(AnyCamerasTest, DrawTogetherWhatTheyDrawOneByOne) {
-    const char* const wish = std::getenv("RANDOM_STEPS");
-    const int steps = wish ? std::atoi(wish) : 40;
+    const int steps = Rounds(40);
     for (int step = 0; step < steps; ++step) {
         random.seed(step);
         asset->quality.isHDR = Below(2) == 0;

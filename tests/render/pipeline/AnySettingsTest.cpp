@@ -25,6 +25,7 @@
 #include "render/features/water/UnderWaterStartup.h"
 #include "render/post/PostProcessing.h"
 #include "render/targets/RenderTextures.h"
+#include "support/Rounds.h"
 
 namespace client {
 namespace {
@@ -300,10 +301,8 @@ void main() { fragmentColor = texture(_MainTex, uv).grba; }
     const Ref<Shader> screenShadow = SampleShader("ScreenShadow");
 };
 
-/// RANDOM_STEPS sets the length of a long run.
 TEST_F(AnySettingsTest, LeaveNoTraceInLaterPictures) {
-    const char* const wish = std::getenv("RANDOM_STEPS");
-    const int steps = wish ? std::atoi(wish) : 4;
+    const int steps = Rounds(4);
     RunFrame();
     const std::vector<Color32> plain = Picture("plain scene");
     for (int step = 0; step < steps; ++step) {

@@ -15,6 +15,7 @@
 #include "scene/light/RSceneLightmap.h"
 #include "scene/light/RSceneSkybox.h"
 #include "scene/optimize/WholeSceneFixture.h"
+#include "support/Rounds.h"
 
 namespace client {
 namespace {
@@ -240,10 +241,8 @@ TEST_F(SceneOptimizeTest, ASceneThatOutlivesTheGameIsDestroyedWithoutErrors) {
     }
 }
 
-/// Set RANDOM_STEPS for a long run.
 TEST_F(SceneOptimizeTest, WhateverTheListsSayEachLoadCallsBack) {
-    const char* wish = std::getenv("RANDOM_STEPS");
-    const int count = wish ? std::atoi(wish) : 300;
+    const int count = Rounds(300);
     std::mt19937 random(static_cast<unsigned>(count));
     const auto below = [&](int limit) { return static_cast<int>(random() % static_cast<unsigned>(limit)); };
     Log::SetEnabled(false);

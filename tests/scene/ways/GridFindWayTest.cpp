@@ -13,6 +13,7 @@
 #include "scene/ways/Grids.h"
 #include "support/AllocationCounter.h"
 #include "support/CapturedLog.h"
+#include "support/Rounds.h"
 
 namespace client {
 namespace {
@@ -383,11 +384,10 @@ TEST_F(GridFindWayTest, ASearchAllocatesNothing) {
     EXPECT_EQ(CountAllocations(), before);
 }
 
-// With any input, the object returns a result and stays usable. `MUTATIONS=100000` takes minutes.
+// With any input, the object returns a result and stays usable.
 TEST_F(GridFindWayTest, WildMapsAreReadOrRefused) {
     Log::SetEnabled(false);
-    const char* wish = std::getenv("MUTATIONS");
-    const int count = wish ? std::atoi(wish) : 1000;
+    const int count = Rounds(1000);
     std::mt19937 random(count);
     const Drawing map{{"..#....", ".#..b..", "..h.=.#", "s.W...."}};
     MapTable table;

@@ -13,6 +13,7 @@
 #include "engine/ui/UI.h"
 #include "script/DescribeAll.h"
 #include "support/Apart.h"
+#include "support/Rounds.h"
 
 namespace client {
 namespace {
@@ -53,13 +54,11 @@ bool UseAll(const std::string& file) {
     return true;
 }
 
-/// Set MUTATIONS to the number of changes for each bundle for a long run.
 TEST(WildBundles, NeverEndTheProgram) {
     DescribeAll();
     const Path out = std::filesystem::temp_directory_path() / ("wild_bundles_" + std::to_string(::getpid()));
     builder::GameBuilder(Path(SOURCE_DIR) / "sample").Build(out);
-    const char* wish = std::getenv("MUTATIONS");
-    const int rounds = wish ? std::atoi(wish) : 20;
+    const int rounds = Rounds(20);
     std::vector<IsolatedWork> works;
     for (const auto& entry : std::filesystem::recursive_directory_iterator(out)) {
         const std::string file = entry.is_regular_file() ? ReadFile(entry.path()).value() : "";

@@ -2,12 +2,12 @@
 
 #include <gtest/gtest.h>
 
-#include <cstdlib>
 #include <random>
 
 #include "engine/object/Json.h"
 #include "engine/object/SceneObject.h"
 #include "script/DescribeAll.h"
+#include "support/Rounds.h"
 
 namespace client {
 namespace {
@@ -72,11 +72,9 @@ TEST(UIDataAttach, ReturnsDefaultsOutsideItsTables) {
     }
 }
 
-/// Set MUTATIONS for a long run.
 TEST(UIDataAttach, MutatedTablesAreReadWithinTheirBytes) {
-    const char* wish = std::getenv("MUTATIONS");
     std::mt19937 random(1);
-    for (int round = wish ? std::atoi(wish) : 3000; round > 0; --round) {
+    for (int round = Rounds(3000); round > 0; --round) {
         std::string bytes = good;
         for (int i = 0; i < 5; ++i) bytes += "\4\0text"s;
         bytes[0] = 8;

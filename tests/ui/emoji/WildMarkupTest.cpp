@@ -5,6 +5,7 @@
 #include "engine/ui/graphics/BaseMeshEffect.h"
 #include "support/AllocationCounter.h"
 #include "support/PackWriter.h"
+#include "support/Rounds.h"
 #include "ui/emoji/EmojiFixture.h"
 #include "ui/emoji/EmojiTextShadow.h"
 
@@ -79,8 +80,7 @@ TEST_F(WildMarkup, AnyMixtureOfItsPartsIsShown) {
                                      "size=",
                                      "\r",
                                      "<i>"};
-    const char* wanted = std::getenv("MARKUPS");    // for long runs
-    const int count = wanted ? std::atoi(wanted) : 1000;
+    const int count = Rounds(1000);
     EmojiText& text = AddText("");
     std::mt19937 random(1);
     for (int i = 0; i < count && !HasFatalFailure(); ++i) {
@@ -94,10 +94,9 @@ TEST_F(WildMarkup, AnyMixtureOfItsPartsIsShown) {
 TEST_F(WildMarkup, AnyTableOfEmojisIsSurvived) {
     const std::string table =
         "head\n1\ta\t1\t0\t0\t0.25\t0.25\t1\n2\tb\t3\t0.5\t0\t0.071429\t0.25\t4\n3\tc\t2\t0.5\t0\t0.25\t0.5\t12\n";
-    const char* wanted = std::getenv("MARKUPS");
     EmojiText& text = AddText("");
     std::mt19937 random(1);
-    for (int i = wanted ? std::atoi(wanted) : 1000; i > 0 && !HasFatalFailure(); --i) {
+    for (int i = Rounds(1000); i > 0 && !HasFatalFailure(); --i) {
         const std::string mutated = packs::Mutate(table, random);
         SCOPED_TRACE(mutated);
         EmojiText::BuildEmojiLookUp(mutated);

@@ -17,6 +17,7 @@
 #include "engine/base/Clock.h"
 #include "support/DeliveryFixture.h"
 #include "support/PackWriter.h"
+#include "support/Rounds.h"
 
 namespace client {
 namespace {
@@ -352,8 +353,7 @@ TEST_F(PacksTest, ScriptsOfAPackWithAWrongByteNeverRun) {
 
 TEST_F(PacksTest, MutatedPacksAreReadOrRefused) {
     Log::SetEnabled(false);
-    const char* wish = std::getenv("MUTATIONS");    // for each kind of pack; a million takes an hour
-    const int each = wish ? std::atoi(wish) : 200;
+    const int each = Rounds(200);
     std::mt19937 random(each);
     const std::vector<std::string> sections = MakeSections();
     std::vector<std::size_t> filled;    // the sections with content

@@ -6,6 +6,7 @@
 #include "engine/base/Text.h"
 #include "render/kernel/SystemInfos.h"
 #include "support/PicturesFixture.h"
+#include "support/Rounds.h"
 #include "ui/binding/UIDataAttach.h"
 
 namespace client {
@@ -158,9 +159,7 @@ TEST_F(AliasAtlasTest, InDebugModeTheLogNamesSpritesWithoutAnAtlasCopy) {
     EXPECT_EQ(log.Count("资源漏收集影响DC:  MainUI uis/images/common ok"), 1) << "the original sprite is named";
 }
 
-/// For a long run, set `MUTATIONS` to the number of changes.
 TEST_F(AliasAtlasTest, BrokenTablesOfCopiesAreReadOrRefused) {
-    const char* wish = std::getenv("MUTATIONS");
     std::mt19937 random(1);
     const std::string section = Write(six);
     int good = 0;
@@ -169,7 +168,7 @@ TEST_F(AliasAtlasTest, BrokenTablesOfCopiesAreReadOrRefused) {
     ASSERT_TRUE(Alias::ReadDataInBuffer(section + Write({six[0]})));
     EXPECT_EQ(log.Count("BigBug, aliasName重复 Login"), 1);
     Log::SetEnabled(false);
-    const int count = wish ? std::atoi(wish) : 2000;
+    const int count = Rounds(2000);
     good = 0;
     for (int i = 0; i < count; ++i) {
         good += Alias::ReadDataInBuffer(packs::Mutate(section, random));

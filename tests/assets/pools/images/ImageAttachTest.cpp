@@ -14,6 +14,7 @@
 #include "engine/ui/canvas/CanvasScaler.h"
 #include "engine/ui/graphics/SpriteRenderer.h"
 #include "support/PicturesFixture.h"
+#include "support/Rounds.h"
 
 namespace client {
 namespace {
@@ -291,8 +292,7 @@ TEST_F(ImageAttachTest, AClosedScreenDoesNotKeepItsTexturesFromGoing) {
     EXPECT_EQ(Look(closed), "sea.png");
 }
 
-/// Changes the pictures of images while their screens open and close and memory is short at times. For a long run, set
-/// `RANDOM_STEPS`.
+/// Changes the pictures of images while their screens open and close and memory is short at times.
 TEST_F(ImageAttachTest, ImagesShowAndReleaseTheRightPicturesAfterAnyCourseOfEvents) {
     const Json picture = {{"image", {{"block", 0}}}};
     for (const char* bundle : {"icons", "others"}) PublishAtlas(bundle, {"sword", "shield"});
@@ -322,8 +322,7 @@ TEST_F(ImageAttachTest, ImagesShowAndReleaseTheRightPicturesAfterAnyCourseOfEven
             Pass();
         }
     };
-    const char* wish = std::getenv("RANDOM_STEPS");
-    for (int step = wish ? std::atoi(wish) : 3000; step > 0; --step) {
+    for (int step = Rounds(3000); step > 0; --step) {
         if (all.size() < 12 && pick(4) == 0) {
             const bool isRaw = pick(2);
             change(all.emplace_back(Shown{isRaw ? nullptr : &AddImage("", ""), isRaw ? &AddRaw("") : nullptr, ""}));

@@ -12,6 +12,7 @@
 #include "assets/pools/images/UIMinLods.h"
 #include "engine/content/BundleWriter.h"
 #include "support/PicturesFixture.h"
+#include "support/Rounds.h"
 #include "support/WaitUntil.h"
 
 namespace client {
@@ -200,11 +201,8 @@ TEST_F(UIMinLodsTest, ThePackIsIndexedAndBrokenTablesAreRefused) {
         EXPECT_TRUE(UIMinLods::headers.empty());
     }
     EXPECT_EQ(Read("no pack"), Result::LoadFail);
-
-    // For a long run, set `MUTATIONS` to the number of changes.
-    const char* wish = std::getenv("MUTATIONS");
     std::mt19937 random(1);
-    const int count = wish ? std::atoi(wish) : 2000;
+    const int count = Rounds(2000);
     int good = 0;
     for (int i = 0; i < count; ++i) {
         good += UIMinLods::UnSerialize(packs::Mutate(packs::Plain(body), random));

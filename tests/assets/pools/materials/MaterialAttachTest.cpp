@@ -12,6 +12,7 @@
 #include "render/optimize/SRPEffect.h"
 #include "support/AllocationCounter.h"
 #include "support/MaterialsFixture.h"
+#include "support/Rounds.h"
 
 namespace client {
 namespace {
@@ -330,7 +331,7 @@ TEST_F(MaterialAttachTest, AnEffectChangesTheMaterialsOfItsRendererAlone) {
 }
 
 /// Creates, switches and destroys figures, enables their materials and colours them with effects, while textures arrive late or
-/// not at all, and the game restarts. For a long run, set `RANDOM_STEPS`.
+/// not at all, and the game restarts.
 TEST_F(MaterialAttachTest, NothingIsLeftOverAfterAnyCourseOfEvents) {
     struct Shown {
         int id = 0;
@@ -391,9 +392,8 @@ TEST_F(MaterialAttachTest, NothingIsLeftOverAfterAnyCourseOfEvents) {
         shown.isEnabled = isWanted || (shown.isEnabled && holders != 0);
         shown.wasEnabled |= shown.isEnabled;
     };
-    const char* wish = std::getenv("RANDOM_STEPS");
     int shownCount = 0, restarts = 0;
-    for (int step = wish ? std::atoi(wish) : 3000; step > 0; --step) {
+    for (int step = Rounds(3000); step > 0; --step) {
         if (pick(3) == 0) Pass();
         if (figures.size() < 5 || pick(8) == 0) {
             const std::size_t kind = pick(templates.size());

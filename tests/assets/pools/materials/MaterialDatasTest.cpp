@@ -7,6 +7,7 @@
 #include "engine/graphics/components/MeshRenderer.h"
 #include "engine/object/Scene.h"
 #include "support/MaterialsFixture.h"
+#include "support/Rounds.h"
 
 namespace client {
 namespace {
@@ -178,10 +179,8 @@ TEST_F(MaterialDatasTest, AnInvalidRecordGivesNoMaterial) {
                                         "[MaterialDatas] Initialize失败， 找不到对应的材质球，1, test_gone.mat"}));
 }
 
-/// For a long run, set `MUTATIONS` to the number of changes.
 TEST_F(MaterialDatasTest, BrokenTablesAreReadOrRefused) {
     Log::SetEnabled(false);
-    const char* wish = std::getenv("MUTATIONS");
     std::mt19937 random(1);
     const std::string section = tables.Write();
     int good = 0, made = 0;
@@ -202,7 +201,7 @@ TEST_F(MaterialDatasTest, BrokenTablesAreReadOrRefused) {
     for (std::size_t size = 0; size < section.size(); ++size) read(section.substr(0, size));
     EXPECT_EQ(good, 4) << "the last count is never read";
     good = 0;
-    const int count = wish ? std::atoi(wish) : 2000;
+    const int count = Rounds(2000);
     for (int i = 0; i < count; ++i) {
         read(packs::Mutate(section, random));
         if (i % 100 == 0) FinishDestroys();

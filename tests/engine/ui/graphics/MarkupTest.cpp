@@ -7,6 +7,7 @@
 #include "engine/ui/graphics/Text.h"
 #include "support/AllocationCounter.h"
 #include "support/Markups.h"
+#include "support/Rounds.h"
 
 namespace engine {
 namespace {
@@ -96,17 +97,15 @@ TEST_F(MarkupTest, ManyExtremeTextsStopRebuildingTheFont) {
     EXPECT_TRUE(Picture(corner) == before);
 }
 
-/// Set MARKUPS for a long run.
 TEST_F(MarkupTest, NoMarkupMakesABrokenMesh) {
-    const char* wish = std::getenv("MARKUPS");
-    const int count = wish ? std::atoi(wish) : 300;
+    const int count = Rounds(300);
     const std::string_view pieces[] = {
         "<b>", "</b>", "<i>", "</i>",    "<size=30>",   "</size>",  "<size=",           "<size=-5>",   "<",        ">",
         "/",   "=",    "</",  "<color=", "<color=red>", "</color>", "<size=999999999>", "\xff",        "\xe4\xbd", "你",
         "👍",   "a",    " ",   "\n",      "\t",          "-5%",      "<material=1>",     "</material>", "<B>",      "\xc2\xa0"};
     const float lineSpacings[] = {-1, 0, 0.5f, 1, 2, 1e38f, INFINITY, NAN};
     std::mt19937 dice(std::random_device{}());
-    const unsigned seed = wish ? dice() : 15;
+    const unsigned seed = IsLongRun() ? dice() : 15;
     dice.seed(seed);
     const auto roll = [&](std::size_t sides) { return dice() % sides; };
     Text& text = AddText({0, 0, 300, 200}, "");
