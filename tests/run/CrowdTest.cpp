@@ -126,7 +126,7 @@ TEST_F(CrowdTest, NoNameKeepsItsSizeWhenTheCameraGoesFarAway) {
 }
 
 TEST_F(CrowdTest, NothingGrowsWhileThePlayerTravelsAndManyComeAndGo) {
-    const int minutes = Rounds(4), warmMinutes = IsLongRun() ? 10 : 2, count = IsLongRun() ? 200 : 24;
+    const int minutes = Rounds(4), warmMinutes = std::min(minutes / 2, 10), count = IsLongRun() ? 200 : 24;
     constexpr int framesAMinute = 240;
     ServerProcess server;
     Play(server.gamePort);

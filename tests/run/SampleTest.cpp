@@ -865,7 +865,7 @@ TEST_P(SampleOnHostTest, ReachesTheIsleAndPlaysByPathOnlyOnTheWeb) {
 INSTANTIATE_TEST_SUITE_P(All, SampleOnHostTest, testing::Values("Web", "Weixin", "HwQuick", "ByteGame"));
 
 TEST_F(SampleTest, NothingGrowsWhileThePlayerStaysAndOthersComeAndGo) {
-    const int minutes = Rounds(4), warmMinutes = IsLongRun() ? 10 : 2;
+    const int minutes = Rounds(4), warmMinutes = std::min(minutes / 2, 10);
     constexpr int framesAMinute = 240;
     ServerProcess server;
     Play(server.gamePort);
