@@ -73,7 +73,8 @@ TEST_F(GameEventsTest, APageCollectsItsGarbageOnceBuffersHaveGrownMuch) {
     std::vector<int> collections;
     int starts = 0;
     WebGLJSGC::Initialize([&] { ++starts; }, [&](int strength) { collections.push_back(strength); });
-    Wait(10);
+    static int runs = 0;
+    Wait(20 * ++runs);    // later than the last collection of an earlier run, as each run starts at the real time again
     WebGLJSGC::OnRecordGLBufferData(100 * mebibyte - 1);
     WebGLJSGC::Update();
     EXPECT_TRUE(collections.empty());

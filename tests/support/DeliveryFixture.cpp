@@ -12,6 +12,7 @@
 #include "assets/delivery/tables/WebGLAssetBundleManifest.h"
 #include "core/WebGLGameEngineEvent.h"
 #include "core/host/WebGLPlatSetting.h"
+#include "core/log/WebGLLogs.h"
 #include "engine/base/Clock.h"
 #include "engine/base/MainThread.h"
 #include "engine/bridge/DeviceFacts.h"
@@ -51,12 +52,14 @@ DeliveryFixture::~DeliveryFixture() {
     WebGLLoadUtility::Clear();
     WebGLLoadCache::Clear();
     WebGLAssetBundleManifest::Clear();
+    WebGLAssetBundleManifest::luaAbList.clear();
     WebGLBaseRes::Dispose();
     WebGLMemory::OnGameStop();
     WebGLSharedBuffers::OnGameStop();
     WebGLLzmaBundles::OnGameStop();
     WebGLBundleCache::OnGameStop();
     WebGLUpdateUrl::OnGameStop();
+    WebGLLogs::OnGameStop();
     WebGLLoadUtility::iWebglLoad = nullptr;
     WebGLGameEngineEvent::roleLevel = -1;
     WebGLGameEngineEvent::isInFullScreenView = false;

@@ -10,7 +10,6 @@
 #include "assets/pools/AssetLoadPools.h"
 #include "assets/pools/SceneObjects.h"
 #include "assets/pools/typed/TypedPools.h"
-#include "core/log/WebGLLogs.h"
 #include "engine/base/MainThread.h"
 #include "engine/content/BundleWriter.h"
 #include "engine/object/Describe.h"
@@ -43,7 +42,6 @@ PoolsFixture::~PoolsFixture() {
     StopServices();
     Scene::Clear();
     WebGLMemory::measure = MemoryUse::Read;
-    WebGLLogs::OnGameStop();
 }
 
 void PoolsFixture::StartServices() {

@@ -243,6 +243,7 @@ TEST_F(HostTest, AnswersFromOtherThreadsArriveOnTheMainThreadInTheirOrder) {
     AudioRecorder::audioRecorderListener->CompleteDelegate = nullptr;
     AudioPlayer::audioPlayerListener->CompleteDelegate = nullptr;
     network.CompleteDelegate = nullptr;
+    NetWorkState::curState = 0;
 }
 
 TEST_F(HostTest, QueryUrlsComeFromTheLastReplyTheSdkAndTheSetting) {
@@ -325,8 +326,9 @@ TEST_F(HostTest, StoredSettingsWorkDifferentlyOnEachHost) {
     Use({{"platType", "Android"}});
     Prefs::SetInt("openprofile_kp62", 1);
     EXPECT_TRUE(WebGLChannelAgent::IsOpenProfile());
-    EXPECT_EQ(WebGLChannelAgent::GetDefaultPixelRatio(), 0);
-    Prefs::SetFloat("QualityData.default_pixel_ratio", 2);
+    static float known = 0;    // a ratio is read once in the process
+    EXPECT_EQ(WebGLChannelAgent::GetDefaultPixelRatio(), known);
+    Prefs::SetFloat("QualityData.default_pixel_ratio", known = 2);
     EXPECT_EQ(WebGLChannelAgent::GetDefaultPixelRatio(), 2);
 }
 
@@ -518,6 +520,7 @@ TEST_F(HostTest, ALocalPhoneKeepsItsIdAndLetsTheSettingFileAnswerFirst) {
     EXPECT_FALSE(DeviceTool::UpdateApk("{}"));
     DeviceTool::SetScreenBrightness(0.25f);
     EXPECT_EQ(DeviceTool::GetScreenBrightness(), 0.25f);
+    DeviceTool::RestoreScreenBrightness();
     EXPECT_EQ(SafeArea(), "0 10 0 -10 of 0 0");
     NativeLayer::Install(std::shared_ptr<NativeLayer>(&Phone(), [](NativeLayer*) {}));
 }

@@ -47,6 +47,8 @@ TEST_F(LogTest, AServiceThatHoldsUpTheFrameIsNamed) {
 }
 
 TEST_F(LogTest, AFloodOfMessagesEndsTheLog) {
+    static bool isRepeated = false;
+    if (std::exchange(isRepeated, true)) GTEST_SKIP() << "after a flood, the log can't be reopened in this process";
     DescribeObjects();
     DescribeKernel();
     SRPEngine::StartUpEngine();

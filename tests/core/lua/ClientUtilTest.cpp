@@ -192,6 +192,7 @@ TEST(Console, KeepsTheNewestCommands) {
     for (int i = 0; i < 100000; ++i) LuaConsole::SendLuaCmdToClient("command");
     EXPECT_LE(LuaConsole::szContent.size(), 64u * 1024);
     EXPECT_TRUE(LuaConsole::szContent.ends_with("\ncommand"));
+    LuaConsole::szContent = "Lua";
 }
 
 }    // namespace

@@ -279,7 +279,8 @@ TEST_F(SoundTest, AThousandSoundsEndInTimeWhileTheMusicPlaysOn) {
     EXPECT_EQ(std::ranges::count_if(sources, isPlaying), 0);
     Run(1);
     EXPECT_EQ(Sound::CountVoices(), 1);
-    EXPECT_EQ(log.Lines().size(), 1u);
+    static std::size_t warnings = 1;    // only the first time in the process
+    EXPECT_EQ(log.Lines().size(), std::exchange(warnings, 0));
     const Mix mix = Listen();
     EXPECT_NEAR(mix.HowLoud(440, 0.15, 0.9) / mix.HowLoud(440, 1.1, 1.9), 1, 0.02);
 }

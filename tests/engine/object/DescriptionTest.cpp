@@ -65,6 +65,8 @@ struct Namesake {
 };
 
 TEST_F(DescriptionTest, AFullNameBeatsAShortOneAndAnAmbiguousOneIsAnError) {
+    static bool isRepeated = false;
+    if (std::exchange(isRepeated, true)) GTEST_SKIP() << "descriptions stay until the process ends";
     Description<Namesake<0>>("Widgets.Marker");
     EXPECT_EQ(&FindType("Marker"), &TypeOf<Namesake<0>>());
     Description<Namesake<1>>("Maps.Marker");
@@ -77,6 +79,8 @@ TEST_F(DescriptionTest, AFullNameBeatsAShortOneAndAnAmbiguousOneIsAnError) {
 struct Forgotten : Component {};
 
 TEST_F(DescriptionTest, MistakesThatOnlyShowAtRunTimeAreToldByName) {
+    static bool isRepeated = false;
+    if (std::exchange(isRepeated, true)) GTEST_SKIP() << "descriptions stay until the process ends";
     using Twice = Namesake<3>;
     EXPECT_THAT([] { Description<Twice>("Twice").Stored("size", &Twice::one).Stored("size", &Twice::other); },
                 ThrowsMessage<std::logic_error>(HasSubstr("Twice has two fields named size")));

@@ -196,11 +196,12 @@ using ShaderReportsTest = ReportsFixture;
 TEST_F(ShaderReportsTest, FilesAreNumberedAcrossRestarts) {
     WebGLShaderProfile::shaderReourceList = {{"void main() {\n\t}", "0cc1", 12}, {"", "", 0}};
     Start<WebGLShaderProfile>().Stop(nullptr);
-    EXPECT_EQ(host["title_0_shaderresource.txt"], "12|#|0cc1|#|voidmain(){}\n0|#||#|\n");
+    static int number = 0;    // goes on while the process runs
+    EXPECT_EQ(host[Format("title_{0}_shaderresource.txt", number++)], "12|#|0cc1|#|voidmain(){}\n0|#||#|\n");
     WebGLProfiles::OnGameStop();
     WebGLProfiles::OpenProfile();
     Start<WebGLShaderProfile>().Stop(nullptr);
-    EXPECT_EQ(host["title_1_shaderresource.txt"], "");
+    EXPECT_EQ(host[Format("title_{0}_shaderresource.txt", number++)], "");
 }
 
 }    // namespace

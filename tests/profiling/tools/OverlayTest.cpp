@@ -119,6 +119,7 @@ TEST_F(OverlayTest, TheBatteryShowsTheSecondsForEachPercent) {
 
 /// Values that a visit to the sample game does not change. `run/SampleTest` checks the others.
 TEST_F(OverlayTest, ValuesComeFromTheirServices) {
+    WebGLMemory::managedMem = 0;    // keeps the last measurement of other tests
     WebGLDevice::Initialize();
     ShowFPS::SetSwich("true");
     RunFrame();

@@ -2,6 +2,7 @@
 
 #include <thread>
 
+#include "core/log/WebGLLogs.h"
 #include "engine/base/Clock.h"
 #include "engine/graphics/drawing/RenderTrace.h"
 #include "engine/object/Describe.h"
@@ -37,6 +38,7 @@ protected:
     void TearDown() override {
         SRPEngine::DisposeEngine();
         Scene::Clear();
+        WebGLLogs::OnGameStop();
         Clock::SetStep(0);
     }
     auto Note(const std::string& what) {

@@ -91,10 +91,10 @@ TEST_F(BoundsCullingTest, AfterAFullRoundEachBoxKnowsWhetherItIsVisible) {
         camera.fieldOfView = pick(20, 100);
         camera.GetTransform().SetPosition(pick3(-10, 10));
         camera.GetTransform().SetEuler(pick3(0, 360));
-        for (std::size_t tested = 0; tested < boxes.size() * 2;) {
+        for (std::size_t tested = 0, frames = 0; tested < boxes.size() * 2;) {
             Box::asked = 0;
             Draw();
-            ASSERT_GT(Box::asked, 0);
+            ASSERT_LT(++frames, 100) << "even with many free slots";
             ASSERT_LE(Box::asked, 50);
             tested += Box::asked;
         }

@@ -141,14 +141,14 @@ TEST_F(EffectsTest, EachCullingCheckHidesARendererAndShowsItAgain) {
         EXPECT_EQ(Look(*effect), "x");
         EXPECT_TRUE(renderer->IsVisible());
         check.hide();
-        Frame(5);
+        Frame(10);    // enough for a round over the slots that other tests have left
         EXPECT_EQ(Look(*effect), "-");
         EXPECT_FALSE(renderer->IsVisible());
         EXPECT_EQ(SRPEffect::totalActParticleSystemCount, 0);
         EXPECT_FALSE(system.IsPlaying());
         EXPECT_EQ(system.GetParticles().empty(), check.isStopped) << "those that only wait keep their particles";
         check.show();
-        Frame(5);
+        Frame(10);
         EXPECT_EQ(Look(*effect), "x");
         EXPECT_TRUE(renderer->IsVisible());
         EXPECT_EQ(SRPEffect::totalActParticleSystemCount, 1);
@@ -297,9 +297,11 @@ TEST_F(EffectsTest, ThousandsOfNewEffectsAreServedOverSomeFrames) {
     EXPECT_EQ(CountAllocations(), allocations);
 
     setting.budgetPerFrame = 0;
+    setting.useCulling = false;
+    setting.isDirty = true;
     asset->quality.qualityLevel = SRPQualityLevel::Low;
     Frame(20);
-    EXPECT_EQ(SRPEffect::totalActParticleSystemCount, count / 2 - 10) << "one effect a frame, and each second one is seen";
+    EXPECT_EQ(SRPEffect::totalActParticleSystemCount, count - 20) << "one effect a frame";
 }
 
 TEST_F(EffectsTest, CopiesOfAnEffectShareTheirPlaceInTheDrawingOrder) {

@@ -28,9 +28,11 @@ protected:
         system.size = {4, 4};
         system.color = system.otherColor = red;
         system.bursts = {{0, 1}};
-        system.Simulate(0.01f);
+        object.SetActive(false);    // the effect counts its renderers when it is created
         effect = object.AddComponent<SRPEffect>();
         effect->cullingRendererList = {{renderer, 4}};
+        object.SetActive(true);
+        system.Simulate(0.01f);
     }
 
     void SetSoft(bool isSoft) {

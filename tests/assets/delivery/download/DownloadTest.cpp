@@ -531,7 +531,8 @@ TEST_F(DownloadTest, FilesOfLowPriorityAreWrittenTenAPass) {
     EXPECT_THAT(write(small, 12), ElementsAre(10, 12));
     EXPECT_THAT(write(large, 3), ElementsAre(2, 3));
     EXPECT_EQ(log.Count("file over big"), 0);
-    EXPECT_THAT(write(MakeBundle("x", 8 * 1024 * 1024), 2), ElementsAre(1, 2));
+    static std::size_t largest = 8 * 1024 * 1024;
+    EXPECT_THAT(write(MakeBundle("x", largest++), 2), ElementsAre(1, 2));
     EXPECT_EQ(log.Count("[WebGLLOadCache] WriteCache, file over big!!!! "), 1) << "only a new maximum is logged";
 }
 

@@ -124,7 +124,9 @@ TEST_F(PacksTest, TheConfigurationPackFillsAllTables) {
     const auto idOf = [&](const char* text) { return static_cast<unsigned char>(texts.Id(text)[0]); };
     EXPECT_TRUE(WebGLDatabase::GuidToPath(idOf("guid-b"), bundle, asset));
     EXPECT_EQ(bundle + ":" + asset, "actor:hero");
-    for (int i = 0; i < 2; ++i) EXPECT_FALSE(WebGLDatabase::GuidToPath(idOf("icon"), bundle, asset));
+    static int unknown = 1000000;    // another one in each run, as it is logged once in the process
+    ++unknown;
+    for (int i = 0; i < 2; ++i) EXPECT_FALSE(WebGLDatabase::GuidToPath(unknown, bundle, asset));
     EXPECT_EQ(bundle + asset, "");
     EXPECT_EQ(log.Count("GuidToPath 失败，database找不到对应的guid"), 1);
 

@@ -215,7 +215,9 @@ TEST_F(MeshAttachTest, ANewMeshIdReplacesTheMeshOfItsRendererAlone) {
 /// After random changes, no mesh and no request is left over.
 TEST_F(MeshAttachTest, AfterRandomStepsNothingIsHeld) {
     constexpr int steps = 10000, mostFigures = 20;
-    const int missing = NumberOf("meshes", "missing"), unknown = NumberOf("a number of nothing");
+    const int missing = NumberOf("meshes", "missing");
+    static int unknown = 1000000;    // another one in each run, as it is logged once in the process
+    ++unknown;
     numbers.insert(numbers.end(), {missing, unknown, 0});
     std::mt19937 random(1);
     const auto pick = [&](std::size_t count) { return static_cast<std::size_t>(random() % count); };

@@ -113,6 +113,7 @@ TEST_F(FontAttachsTest, TheTitleFontGoesWithItsLastText) {
 }
 
 TEST_F(FontAttachsTest, TheArtFontIsFirstCoarseThenSharp) {
+    const int before = Object::CountByType()["Texture"];
     Text& early = AddText("ArtFont");
     EXPECT_EQ(log.Count("fonts_bundle不存在"), 1);
     EXPECT_TRUE(IsHidden(early));
@@ -138,7 +139,7 @@ TEST_F(FontAttachsTest, TheArtFontIsFirstCoarseThenSharp) {
     Wait(1);
     Pass(5);
     EXPECT_EQ(picture(), "fontatlas.png");
-    EXPECT_EQ(Object::CountByType()["Texture"], 1) << "the small texture is destroyed";
+    EXPECT_EQ(Object::CountByType()["Texture"], before + 1) << "the small texture is destroyed";
     EXPECT_FALSE(IsHidden(AddText("ArtFont")));
 }
 

@@ -298,7 +298,7 @@ TEST_F(ImageAttachTest, ImagesShowAndReleaseTheRightPicturesAfterAnyCourseOfEven
     for (const char* bundle : {"icons", "others"}) PublishAtlas(bundle, {"sword", "shield"});
     Publish("uis/raw", {{"sea.png", "Texture", picture, {PictureFile()}}, {"hill.png", "Texture", picture, {PictureFile()}}});
     Pass();
-    const int aliveBefore = Object::CountAlive();
+    const int aliveBefore = Object::CountAlive(), texturesBefore = Object::CountByType()["Texture"];
     std::mt19937 random(1);
     const auto pick = [&](std::size_t count) { return random() % count; };
     struct Shown {
@@ -353,7 +353,7 @@ TEST_F(ImageAttachTest, ImagesShowAndReleaseTheRightPicturesAfterAnyCourseOfEven
     Pass(12);
     for (const Shown& each : all) each.Owner().SetActive(false);
     squeeze();
-    EXPECT_EQ(Object::CountByType()["Texture"] + Object::CountByType()["Sprite"], 0) << "all screens are closed";
+    EXPECT_EQ(Object::CountByType()["Texture"] + Object::CountByType()["Sprite"], texturesBefore) << "all screens are closed";
     for (const Shown& each : all) Destroy(&each.Owner());
     squeeze();
     EXPECT_EQ(Object::CountAlive(), aliveBefore);

@@ -276,7 +276,7 @@ TEST_F(MaterialAttachTest, ATemplateHoldsTheMaterialsForAllItsCopies) {
     for (const int request : requests) SceneObjects::Release(request);
     EXPECT_EQ(CountHeldTextures(), 0);
     EXPECT_EQ(MaterialDatas::GetUsingMaterialCount(), 0) << "the template is unloaded, too";
-    EXPECT_EQ(log.WarningsAndErrors(), std::vector<std::string>());
+    EXPECT_THAT(log.WarningsAndErrors(), testing::Each(testing::HasSubstr("lost.png"))) << "logged once in the process";
 }
 
 TEST_F(MaterialAttachTest, AnEffectChangesTheMaterialsOfItsRendererAlone) {
