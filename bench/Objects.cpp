@@ -103,51 +103,6 @@ void VectorArithmetic(benchmark::State& bench) {
 }
 BENCHMARK(VectorArithmetic);
 
-/// Measures a frame of 1,500 characters of 300 kinds. Each kind has a function of its own, whose conditions seldom change.
-void HundredsOfKinds(benchmark::State& bench, const char* compiler) {
-    World world;
-    NoFiles files;
-    lua::State state(files);
-    state.Run(compiler, "compiler");
-    state.SetGlobal("object", SceneObject::Create("a").AddComponent<Counter>());
-    state.Run(R"lua(
-        math.randomseed(1)
-        local characters = {}
-        for kind = 1, 300 do
-            local step = loadstring((([[
-                return function(self, seconds)
-                    self.time = self.time + seconds
-                    if self.state == 1 then
-                        self.x = object:Add(self.x, self.speed * seconds * KIND)
-                        if self.time > 3 then self.state = 2 self.time = 0 end
-                    elseif self.state == 2 then
-                        for i, spell in ipairs(self.spells) do
-                            if spell.left > 0 then spell.left = spell.left - seconds elseif i == KIND % 5 then spell.left = 5 end
-                        end
-                        if self.time > 2 then self.state = 3 self.time = 0 end
-                    else
-                        if math.abs(self.x - KIND) > 10 then self.speed = -self.speed end
-                        if self.time > 1 then self.state = 1 self.time = 0 end
-                    end
-                end]]):gsub("KIND", kind)))()
-            for i = 1, 5 do
-                local spells = {}
-                for j = 1, 4 do spells[j] = { left = math.random() * 5 } end
-                characters[#characters + 1] =
-                    { Step = step, x = i, speed = 1, time = math.random() * 3, state = math.random(3), spells = spells }
-            end
-        end
-        function Frame()
-            for _, character in ipairs(characters) do character:Step(1 / 60) end
-        end)lua",
-              "kinds");
-    const lua::Function frame = state.GetFunction("Frame");
-    for (int i = 0; i < 1500; ++i) frame.Call();    // until all is compiled
-    for (auto _ : bench) frame.Call();
-}
-BENCHMARK_CAPTURE(HundredsOfKinds, compiled, "");
-BENCHMARK_CAPTURE(HundredsOfKinds, interpreted, "jit.off()");
-
 void PlainProtectedCall(benchmark::State& bench) {
     NoFiles files;
     lua::State state(files);

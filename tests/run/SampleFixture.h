@@ -30,9 +30,9 @@ protected:
             EXPECT_LT(WebGLSharedBuffers::usingBufferSize, 100000);
         }
     }
-    /// Collects the scripts' garbage and returns the kB that they still use, without compiled code.
+    /// Collects the scripts' garbage and returns the kB that they still use.
     static float CollectScriptGarbage() {
-        GameRoot::Instance()->ExecuteGm("jit.flush() collectgarbage() collectgarbage()");
+        GameRoot::Instance()->ExecuteGm("collectgarbage() collectgarbage()");
         return GameRoot::Instance()->GetLuaMemoryInfo().x;
     }
 

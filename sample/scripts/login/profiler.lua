@@ -200,8 +200,6 @@ function profiler.Start(newKind)
     if kind then profiler.Stop() end
     kind = newKind
     functions, calls, known = {}, {}, setmetatable({}, {__mode = "k"})
-    jit.off()      -- the hook is not called for compiled functions
-    jit.flush()
     if kind == Memory then Collect() end
     start = now()
     if kind == Summary then
@@ -223,7 +221,6 @@ function profiler.Stop()
     local text = profiler.Read()
     if kind == Memory then collectgarbage("restart") end
     kind, listener = nil, nil
-    jit.on()
     return text
 end
 

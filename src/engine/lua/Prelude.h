@@ -4,17 +4,9 @@ namespace engine::lua {
 
 // Scripts that each state runs first.
 
-/// Compiles only code that has run for about as long as compiling it takes. With LuaJIT's own limits, the code of a game with
-/// hundreds of different functions is compiled, dropped and compiled again without end, which costs ten times as much as
-/// interpreting it.
-inline constexpr const char* compilerScript = R"lua(
-jit.opt.start(
-    "hotloop=1000",
-    "hotexit=250",      -- LuaJIT counts in a byte: above 255, it would never compile the branches of a loop
-    "maxside=40",       -- branches of a loop; a function called from everywhere compares its caller with as many others
-    "maxtrace=8000",    -- pieces of compiled code; so many take about 12 MB
-    "maxmcode=16384")   -- KB, more than they need
-)lua";
+/// Scripts are only interpreted. In compiled code, LuaJIT 2.1 can skip entries in a loop over `pairs`, or never leave the loop. Many
+/// games call `jit.on` at their start, so it does nothing.
+inline constexpr const char* compilerScript = "jit.off() jit.on = jit.off";
 
 /// Creates the metatable of a class. In C, looking up members would nearly double the time of a call.
 inline constexpr const char* metatableScript = R"lua(

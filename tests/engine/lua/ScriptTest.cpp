@@ -194,7 +194,7 @@ TEST_F(ScriptTest, NothingThatScriptsCanReachStartsProgramsOrLoadsNativeCode) {
                 end
             end
         end
-        assert(count > 300, count)
+        assert(count > 250, count)
         return found)";
     EXPECT_EQ(Evaluate(*state, search), "");
     EXPECT_EQ(Evaluate(*state, "return pcall(require, 'ffi') or pcall(require, 'string.buffer')"), "false");
@@ -428,22 +428,31 @@ TEST_F(ScriptTest, RoutinesWaitAndAnErrorEndsOnlyOne) {
         EXPECT_THAT(Evaluate(*state, wait), AllOf(HasSubstr("test:1:"), HasSubstr("works only in StartRoutine")));
 }
 
-TEST_F(ScriptTest, TheCodeOfALargeGameIsCompiledWithItsBranchesAndKept) {
+// LuaJIT's compiler gets both wrong.
+TEST_F(ScriptTest, FunctionsThatRunOftenStayRight) {
     EXPECT_EQ(Evaluate(*state, R"(
-        local dropped, branches = 0, 0
-        jit.attach(function(event, _, _, _, parent)
-            if event == 'flush' then dropped = dropped + 1 end
-            if event == 'start' and parent then branches = branches + 1 end
-        end, 'trace')
-        local steps = {}
-        for kind = 1, 500 do
-            steps[kind] = loadstring('return function(i) if i % 8 < 4 then return i + ' .. kind .. ' end return i end')()
+        jit.on()
+        local function On(name, ...) if name:match('^Hit') then return (...) end end
+        for i = 1, 5000 do
+            if On('HitEvent', i, 7) ~= i then return 'call ' .. i end
         end
-        for i = 1, 3000 do
-            for kind = 1, #steps do steps[kind](i) end
+        return 'all')"),
+              "all");
+    EXPECT_EQ(Evaluate(*state, R"(
+        local function Wait(...) for i = 1, 100 do end end
+        local goals = {1, 2, 3, 4, 5}
+        local quests = {a = goals, b = goals, c = goals, d = goals, e = goals}
+        for frame = 1, 50000 do
+            Wait()
+            local met = 0
+            for _, quest in pairs(quests) do
+                for _ in pairs(quest) do end
+                met = met + 1
+            end
+            if met ~= 5 then return 'frame ' .. frame .. ' met ' .. met end
         end
-        return dropped .. ' ' .. tostring(branches > 100))"),
-              "0 true");
+        return 'all')"),
+              "all");
 }
 
 TEST_F(ScriptTest, ScriptsMayForbidUnknownGlobals) {

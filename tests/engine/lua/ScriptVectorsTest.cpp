@@ -250,15 +250,6 @@ TEST_F(ScriptVectors, HaveOnlyTheNewNamesOfAContentBuild) {
     Expect({{"t.localPosition = v return t.localPosition.x", "1"}});
 }
 
-TEST_F(ScriptVectors, IntermediateResultsAllocateNothingInALoop) {
-    Expect({{R"(collectgarbage('stop')
-                local before = collectgarbage('count')
-                for i = 1, 100000 do v = Vector3.Lerp(v, (w - v).normalized * 2 + Vector3(v.x, v.y, i) / 2, 0.5) end
-                return collectgarbage('count') - before < 1000)",    // kB; 50,000 if all values are created
-             "true"}});
-}
-
-// Calls each function often enough for the script compiler to compile it.
 template <class V>
 void CompareArithmetic(lua::State& state) {
     state.Run("local V = " + TypeOf<V>().name + R"(
