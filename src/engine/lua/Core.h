@@ -61,9 +61,9 @@ struct Core {
     /// A type that scripts hold as a table; see `Vectors.h`.
     struct VectorType {
         const TypeInfo* type;
-        int size;                        // number of components
-        const void* address;             // of its metatable
-        int metatable, completeClass;    // indices in the registry
+        int size;               // number of components
+        const void* address;    // of its metatable
+        int metatable;          // index in the registry
     };
     std::vector<VectorType> vectorTypes;    // the types that have been used so far
 

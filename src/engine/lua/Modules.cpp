@@ -92,7 +92,6 @@ void PushClass(lua_State* lua, Core& core, const TypeInfo& type) {
     add("__newindex", WriteClassMember);
     add("__call", Construct);
     lua_setmetatable(lua, -2);
-    if (IsVectorType(type)) CompleteVectorClass(core, lua, type);
 }
 
 int ConvertToEnum(lua_State* lua) {

@@ -3,10 +3,33 @@
 #include <cstring>
 
 #include "engine/lua/Stack.h"
-#include "engine/lua/VectorScript.h"
 
 namespace engine::lua {
 namespace {
+
+/// Adds the components to the metatable that has the described members. Reading them needs no call to C++.
+constexpr const char* componentScript = R"lua(
+local meta, name, letters, rename, toFloat, typeName = ...
+local slots = {}
+for slot = 1, #letters do slots[rename(letters:sub(slot, slot))] = slot end
+local readDescribed, writeDescribed = meta.__index, meta.__newindex
+
+function meta.__index(self, key)
+    local slot = slots[key]
+    if slot then return self[slot] end
+    return readDescribed(self, key)
+end
+
+function meta.__newindex(self, key, value)
+    local slot = slots[key]
+    if not slot then return writeDescribed(self, key, value) end
+    local number = toFloat(value)
+    if not number then
+        error(name .. "." .. letters:sub(slot, slot) .. ": argument 1: number expected, found " .. typeName(value), 2)
+    end
+    self[slot] = number
+end
+)lua";
 
 /// The letters of a type's components, in the order in which they are stored; empty if the type is no vector.
 std::string_view ComponentsOf(const TypeInfo& type) {
@@ -22,21 +45,27 @@ int RenameMember(lua_State* lua, const ScriptMember&) {
     return PushResult(lua, Core::Current().rename ? Core::Current().rename(name) : name);
 }
 
+int ToFloat(lua_State* lua, const ScriptMember&) {
+    if (!lua_isnumber(lua, 1)) return 0;
+    return PushResult(lua, static_cast<float>(lua_tonumber(lua, 1)));
+}
+
 int NameTypeOfValue(lua_State* lua, const ScriptMember&) { return PushResult(lua, TypeNameAt(lua, 1)); }
 
 const Core::VectorType& AddVectorType(Core& core, lua_State* lua, const TypeInfo& type) {
     static const ScriptMember rename{.name = "rename", .kind = ScriptMember::Kind::Static, .call = RenameMember};
+    static const ScriptMember toFloat{.name = "toFloat", .kind = ScriptMember::Kind::Static, .call = ToFloat};
     static const ScriptMember typeName{.name = "typeName", .kind = ScriptMember::Kind::Static, .call = NameTypeOfValue};
     const std::string_view components = ComponentsOf(type);
     PushNewMetatable(core, lua, type);
-    if (luaL_loadbuffer(lua, vectorScript, std::strlen(vectorScript), "=vectors") != 0) lua_error(lua);
+    if (luaL_loadbuffer(lua, componentScript, std::strlen(componentScript), "=vectors") != 0) lua_error(lua);
     lua_pushvalue(lua, -2);
     PushResult(lua, std::tuple(type.name, components));
     PushMember(core, lua, rename);
+    PushMember(core, lua, toFloat);
     PushMember(core, lua, typeName);
-    lua_call(lua, 5, 1);
-    Core::VectorType added{.type = &type, .size = static_cast<int>(components.size()), .address = lua_topointer(lua, -2)};
-    added.completeClass = luaL_ref(lua, LUA_REGISTRYINDEX);
+    lua_call(lua, 6, 0);
+    Core::VectorType added{.type = &type, .size = static_cast<int>(components.size()), .address = lua_topointer(lua, -1)};
     added.metatable = luaL_ref(lua, LUA_REGISTRYINDEX);
     return core.vectorTypes.emplace_back(added);
 }
@@ -57,8 +86,6 @@ const Core::VectorType* FindByMetatable(lua_State* lua, int index) {
 }
 
 }    // namespace
-
-bool IsVectorType(const TypeInfo& type) { return !ComponentsOf(type).empty(); }
 
 void PushVector(lua_State* lua, const TypeInfo& type, const void* value) {
     const Core::VectorType known = GetVectorType(Core::Current(), lua, type);
@@ -87,12 +114,6 @@ void CheckVector(lua_State* lua, int index, const TypeInfo& type, void* value) {
 const TypeInfo* FindVector(lua_State* lua, int index) {
     const Core::VectorType* found = FindByMetatable(lua, index);
     return found ? found->type : nullptr;
-}
-
-void CompleteVectorClass(Core& core, lua_State* lua, const TypeInfo& type) {
-    lua_rawgeti(lua, LUA_REGISTRYINDEX, GetVectorType(core, lua, type).completeClass);
-    lua_pushvalue(lua, -2);
-    lua_call(lua, 1, 0);
 }
 
 }    // namespace engine::lua

@@ -7,13 +7,12 @@
 
 namespace engine::lua {
 
-/// Scripts calculate with these types all the time, so they hold them as Lua tables, which the script compiler can optimise: a
-/// list of the components, with a metatable for each type. `Stack` copies them both ways, so code that describes members needs
-/// nothing from here.
+/// Scripts use these types all the time, so they hold them as Lua tables, which need no finalizer, and no call to C++ for a
+/// component: a list of the components, with a metatable for each type. `Stack` copies them both ways, so code that describes
+/// members needs nothing from here.
 template <class T>
 concept IsVector = std::same_as<T, Vector2> || std::same_as<T, Vector3> || std::same_as<T, Vector4> ||
     std::same_as<T, Quaternion> || std::same_as<T, Color>;
-bool IsVectorType(const TypeInfo& type);
 
 void PushVector(lua_State* lua, const TypeInfo& type, const void* value);
 /// Reads the vector at an index of the stack into `value`. Throws an `ArgumentError` for another type, and if a component is no
@@ -23,8 +22,5 @@ void CheckVector(lua_State* lua, int index, const TypeInfo& type, void* value);
 const TypeInfo* FindVector(lua_State* lua, int index);
 /// Whether the value is a table, but no vector.
 inline bool IsTable(lua_State* lua, int index) { return lua_istable(lua, index) && !FindVector(lua, index); }
-
-/// Adds the constructor and the static functions that are written in Lua to the class on top of the stack.
-void CompleteVectorClass(Core& core, lua_State* lua, const TypeInfo& type);
 
 }    // namespace engine::lua

@@ -13,19 +13,43 @@ std::string VectorText(const V& vector) {
     return text + ")";
 }
 
-/// Their constructors, components and everyday arithmetic are written in Lua: see "engine/lua/VectorScript.h".
-void DescribeVectors() {
-    Description<Vector2>("Vector2").Operator("__tostring", &VectorText<Vector2>);
+template <class V>
+void DescribeVector(Description<V>& vector) {
+    vector.Operator("__add", [](const V& a, const V& b) { return a + b; })
+        .Operator("__sub", [](const V& a, const V& b) { return a - b; })
+        .Operator("__mul", [](const V& a, float factor) { return a * factor; })
+        .Operator("__mul", [](float factor, const V& a) { return a * factor; })
+        .Operator("__div", [](const V& a, float divisor) { return a / divisor; })
+        .Operator("__unm", [](const V& a, const V&) { return a * -1.0f; })    // GLM's minus loses the sign of zeros in a Vector4
+        .Operator("__eq", [](const V& a, const V& b) { return a == b; })
+        .Operator("__tostring", &VectorText<V>)
+        .Property("magnitude", [](const V& self) { return glm::length(self); })
+        .Static("Dot", [](const V& a, const V& b) { return glm::dot(a, b); })
+        .Static("Distance", [](const V& a, const V& b) { return glm::distance(a, b); })
+        .Static("Lerp", [](const V& a, const V& b, float part) { return a + (b - a) * Clamp01(part); });
+}
 
-    Description<Vector3>("Vector3")
+/// Scripts read and write the components as described in "engine/lua/Vectors.cpp".
+void DescribeVectors() {
+    Description<Vector2> vector2("Vector2");
+    vector2.Constructor([](float x, float y) { return Vector2(x, y); }, 0.0f, 0.0f)
+        .Property("normalized", [](const Vector2& self) { return Normalized(self); });
+    DescribeVector(vector2);
+
+    Description<Vector3> vector3("Vector3");
+    vector3.Constructor([](float x, float y, float z) { return Vector3(x, y, z); }, 0.0f, 0.0f, 0.0f)
+        .Property("normalized", [](const Vector3& self) { return Normalized(self); })
         .Static("Cross", [](const Vector3& a, const Vector3& b) { return glm::cross(a, b); })
         .Static("Angle", [](const Vector3& a, const Vector3& b) { return Angle(a, b); })
-        .Static("MoveTowards", &MoveTowards)
-        .Operator("__tostring", &VectorText<Vector3>);
+        .Static("MoveTowards", &MoveTowards);
+    DescribeVector(vector3);
 
-    Description<Vector4>("Vector4").Operator("__tostring", &VectorText<Vector4>);
+    Description<Vector4> vector4("Vector4");
+    vector4.Constructor([](float x, float y, float z, float w) { return Vector4(x, y, z, w); }, 0.0f, 0.0f, 0.0f, 0.0f);
+    DescribeVector(vector4);
 
     Description<Quaternion>("Quaternion")
+        .Constructor([](float x, float y, float z, float w) { return Quaternion(w, x, y, z); }, 0.0f, 0.0f, 0.0f, 1.0f)
         .Property("eulerAngles", [](const Quaternion& self) { return ToEuler(self); })
         .Static("Euler",
                 [](float x, float y, float z) {
@@ -37,9 +61,19 @@ void DescribeVectors() {
         .Static("Angle", [](const Quaternion& a, const Quaternion& b) { return Angle(a, b); })
         .Operator("__mul", [](const Quaternion& a, const Quaternion& b) { return a * b; })
         .Operator("__mul", [](const Quaternion& a, const Vector3& b) { return a * b; })
+        .Operator("__eq", [](const Quaternion& a, const Quaternion& b) { return a == b; })
         .Operator("__tostring", [](const Quaternion& a) { return VectorText(Vector4(a.x, a.y, a.z, a.w)); });
 
-    Description<Color>("Color").Operator("__tostring", [](const Color& a) { return VectorText(a.ToVector()); });
+    Description<Color>("Color")
+        .Constructor(
+            [](float r, float g, float b, float a) {
+                return Color{r, g, b, a};
+            },
+            0.0f, 0.0f, 0.0f, 1.0f)
+        .Static("Lerp", &Color::Mix)
+        .Operator("__mul", [](const Color& a, float factor) { return a * factor; })
+        .Operator("__eq", [](const Color& a, const Color& b) { return a == b; })
+        .Operator("__tostring", [](const Color& a) { return VectorText(a.ToVector()); });
 }
 
 void DescribeRecords() {
