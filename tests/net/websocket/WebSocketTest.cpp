@@ -173,23 +173,30 @@ TEST_F(WebSocketTest, ClosingSendsTheWaitingMessagesFirst) {
     EXPECT_EQ(log.Count("StatusCode: Normal"), 1);
 }
 
-TEST_F(WebSocketTest, LeavingEndsEvenIfTheServerKeepsTheConnectionOpen) {
+TEST_F(WebSocketTest, AClosedSocketEndsEvenIfTheServerKeepsTheConnectionOpen) {
     const auto usual = std::exchange(WebSocketStream::longestClose, std::chrono::milliseconds(100));
-    std::promise<void> isDone;
-    Serve([isOver = isDone.get_future().share()](Stream& stream) {
-        std::array<char, 100> frame;
-        stream.next_layer().read_some(boost::asio::buffer(frame));
-        const char answer[] = {'\x88', 2, 3, '\xE8'};    // a close frame with the code 1000
-        boost::asio::write(stream.next_layer(), boost::asio::buffer(answer));
-        isOver.wait();
-    });
-    Connect();
-    RunUntil([&] { return isOpen; }, "connect callback");
-    client->Disconnect();
-    RunUntil([&] { return ends > 0; }, "end");
-    EXPECT_EQ(log.Count("StatusCode: Normal"), 1);
-    EXPECT_EQ(log.Count("OnSocketError"), 0);
-    isDone.set_value();
+    for (const bool isClosedByServer : {false, true}) {
+        std::promise<void> isDone;
+        Serve([isClosedByServer, isOver = isDone.get_future().share()](Stream& stream) {
+            std::array<char, 100> frame;
+            if (!isClosedByServer) stream.next_layer().read_some(boost::asio::buffer(frame));
+            const char close[] = {'\x88', 2, 3, '\xE8'};    // a close frame with the code 1000
+            boost::asio::write(stream.next_layer(), boost::asio::buffer(close));
+            isOver.wait();
+            stream.next_layer().close();
+        });
+        log.Clear();
+        isOpen = false;
+        ends = 0;
+        Connect();
+        RunUntil([&] { return isOpen; }, "connect callback");
+        if (!isClosedByServer) client->Disconnect();
+        RunUntil([&] { return ends > 0; }, "end");
+        EXPECT_EQ(log.Count("StatusCode: Normal"), 1);
+        EXPECT_EQ(log.Count("OnSocketError"), 0);
+        isDone.set_value();
+        server.get();
+    }
     WebSocketStream::longestClose = usual;
 }
 
