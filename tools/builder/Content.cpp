@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <set>
 
-#include "assets/delivery/startup/DecodeUtility.h"
 #include "engine/base/Text.h"
 #include "engine/content/TreeReader.h"
 #include "engine/object/Describe.h"
@@ -146,7 +145,7 @@ void ReadBundles(Content& content, const Path& root, const Path& folder) {
         } else if (EndingOf(path) == ".gltf" || EndingOf(path) == ".glb") {
             const ModelFile model(path);
             if (!actorModels.contains(path.filename().string())) ModelContent::Add(content, bundle, model);
-            for (const std::string& buffer : model.ListBuffers()) partFiles.insert(client::DecodeUtility::UrlDecode(buffer));
+            for (const std::string& buffer : model.ListBuffers()) partFiles.insert(buffer);
         } else if (path.extension() != ".json") {
             rawFiles.push_back(path);
         } else if (path.string().ends_with(".flat.json")) {

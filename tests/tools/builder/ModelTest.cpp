@@ -6,6 +6,7 @@
 #include <cstring>
 
 #include "BundleCompiler.h"
+#include "Picture.h"
 #include "engine/content/AssetBundle.h"
 #include "engine/graphics/components/MeshRenderer.h"
 #include "engine/graphics/components/SkinnedMeshRenderer.h"
@@ -102,6 +103,22 @@ TEST_F(ModelTest, AModelKeepsItsTreeMaterialsAndSkin) {
         EXPECT_LT(glm::distance(place, corners[i]), 1e-5f) << i;
         const Vector3 away = glm::abs(place - skin->GetBounds().center) - skin->GetBounds().extents;
         EXPECT_LT(std::max({away.x, away.y, away.z}), 1e-5f) << i;
+    }
+}
+
+TEST_F(ModelTest, ItsFilesMayHaveAnyName) {
+    Path buffer = folder / "figures" / "its data.bin";
+    file["textures"] = {{{"source", 0}}};
+    file["materials"][0]["pbrMetallicRoughness"]["baseColorTexture"]["index"] = 0;
+    for (const auto& [uri, name] :
+         {std::pair<std::string, std::string>("%E6%9C%A8%e5%b1%8b", "木屋"), {"木屋", "木屋"}, {"9%25%2B", "9%+"}}) {
+        file["buffers"][0]["uri"] = uri + ".bin";
+        file["images"] = {{{"uri", uri + ".png"}}};
+        std::filesystem::rename(buffer, folder / "figures" / (name + ".bin"));
+        buffer = folder / "figures" / (name + ".bin");
+        engine::WriteFile(folder / "figures" / (name + ".png"), Picture(1, 1).ToPng());
+        const auto* skin = Build()->Find("node_0/skin_left")->GetComponent<engine::SkinnedMeshRenderer>();
+        EXPECT_EQ(skin->GetMaterial()->GetTexture("_MainTex")->name, name + ".png");
     }
 }
 

@@ -5,7 +5,6 @@
 #include <algorithm>
 #include <glm/gtc/type_ptr.hpp>
 
-#include "assets/delivery/startup/DecodeUtility.h"
 #include "engine/base/Text.h"
 #include "engine/content/TreeReader.h"
 #include "engine/graphics/resources/FrameBones.h"
@@ -364,7 +363,7 @@ std::string ModelContent::AddTexture(int index) {
     }
     const tinygltf::Image& image = file.images[source];
     if (!image.uri.empty() && !image.uri.starts_with("data:")) {
-        const std::string uri = client::DecodeUtility::UrlDecode(image.uri);
+        const std::string uri = ModelFile::DecodeUri(image.uri);
         if (std::filesystem::exists(model.GetPath().parent_path() / uri))
             return engine::ToLower((Path(bundle) / uri).lexically_normal().generic_string());
         model.Warn("its picture " + uri + " does not exist");

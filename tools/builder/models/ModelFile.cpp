@@ -1,5 +1,6 @@
 #include "ModelFile.h"
 
+#include <curl/curl.h>
 #include <tiny_gltf.h>
 
 #include <glm/gtc/matrix_inverse.hpp>
@@ -130,8 +131,12 @@ void ModelFile::Warn(const std::string& text) const {
 std::vector<std::string> ModelFile::ListBuffers() const {
     std::vector<std::string> files;
     for (const tinygltf::Buffer& buffer : model->buffers)
-        if (!buffer.uri.empty() && !buffer.uri.starts_with("data:")) files.push_back(buffer.uri);
+        if (!buffer.uri.empty() && !buffer.uri.starts_with("data:")) files.push_back(DecodeUri(buffer.uri));
     return files;
+}
+
+std::string ModelFile::DecodeUri(const std::string& uri) {
+    return std::unique_ptr<char, decltype(&curl_free)>(curl_easy_unescape(nullptr, uri.c_str(), 0, nullptr), curl_free).get();
 }
 
 /// Throws unless the nodes form trees, and limits their depth: walking down in them must not exhaust the stack.

@@ -38,6 +38,8 @@ public:
     const tinygltf::Model& GetModel() const { return *model; }
     /// The files that have its geometry, relative to its folder.
     std::vector<std::string> ListBuffers() const;
+    /// The name of the file that a URI in the model means. Each code like "%E6" stands for a byte.
+    static std::string DecodeUri(const std::string& uri);
 
     /// The top nodes of the file's default scene. The nodes below them always form trees.
     const std::vector<int>& GetTopNodes() const { return topNodes; }
