@@ -6,6 +6,7 @@
 #include <cstring>
 
 #include "engine/base/Format.h"
+#include "engine/graphics/resources/Texture.h"
 
 namespace builder {
 namespace {
@@ -78,12 +79,12 @@ void CheckPicture(std::string_view bytes) {
 
 Picture::Picture(std::string_view bytes, const Path& file) {
     InSource(file, [&] { CheckPicture(bytes); });
-    const Surface any(IMG_Load_RW(SDL_RWFromConstMem(bytes.data(), static_cast<int>(bytes.size())), 1), SDL_FreeSurface);
-    const Surface surface(any ? SDL_ConvertSurfaceFormat(any.get(), SDL_PIXELFORMAT_RGBA32, 0) : nullptr, SDL_FreeSurface);
-    if (!surface) throw SourceError(file, "is not a PNG or JPEG");
-    *this = Picture(surface->w, surface->h);
+    const engine::Ref<engine::Texture> texture = engine::Texture::Load(bytes);
+    if (!texture) throw SourceError(file, "is not a PNG or JPEG");
+    *this = Picture(texture->GetWidth(), texture->GetHeight());
     for (int y = 0; y < height; ++y)
-        std::memcpy(&At(0, y), static_cast<const char*>(surface->pixels) + y * surface->pitch, width * 4);
+        std::memcpy(&At(0, y), &texture->GetPixels()[static_cast<std::size_t>(height - 1 - y) * width], width * 4);
+    engine::DestroyNow(texture);    // frees its pixels, as the builder has no end of a frame
 }
 
 std::string Picture::ToPng() {

@@ -15,6 +15,7 @@
 #include "assets/pools/materials/MaterialAttach.h"
 #include "audio/hosts/WebGLWXAudioSetting.h"
 #include "engine/audio/AudioClip.h"
+#include "engine/base/Base64.h"
 #include "engine/base/Text.h"
 #include "engine/content/AssetBundle.h"
 #include "engine/graphics/components/MeshRenderer.h"
@@ -70,6 +71,12 @@ protected:
 
     const Path root = std::filesystem::temp_directory_path() / ("builder_test_" + std::to_string(getpid()));
 };
+
+TEST_F(GameBuilderTest, PicturesAreReadFromTheTopDown) {
+    Picture picture(1, 2);
+    picture.At(0, 1) = 0xFF0000FF;
+    EXPECT_EQ(Picture(picture.ToPng(), "x.png").pixels, picture.pixels);
+}
 
 TEST_F(GameBuilderTest, ClientsFindEachFileUnderItsVersion) {
     Build();
@@ -329,6 +336,7 @@ TEST_F(GameBuilderTest, AMapMayHaveThirtyThousandThings) {
 
 TEST_F(GameBuilderTest, AWrongSourceIsNamedWithItsFieldAndWhatWasExpected) {
     using namespace std::string_literals;
+    const std::string gif = *engine::FromBase64("R0lGODlhAQABAIAAAP///wAAACH5BAEAAAAALAAAAAABAAEAAAICRAEAOw==");
     const std::string widePng = "\x89PNG\r\n\x1a\n\0\0\0\rIHDR\0\0\x4e\x20\0\0\0\x64\x08\x06\0\0\0"s;
     const std::string highJpeg = "\xff\xd8\xff\xe0\0\x04\0\0\xff\xff\xc0\0\x11\x08\x20\x01\x01\0\x03"s;
     const std::string cmykJpeg = "\xff\xd8\xff\xc0\0\x14\x08\0\x10\0\x10\x04"s;
@@ -369,7 +377,8 @@ TEST_F(GameBuilderTest, AWrongSourceIsNamedWithItsFieldAndWhatWasExpected) {
          R"({"type": "Timeline", "tracks": [{"type": "AnimationTrack", "slots": [{"clip": "@no.clip"}]}]})",
          "x.timeline.json: tracks[0].slots[0].clip: there is no AnimationClip \"no.clip\""},
         {"bundles/a/x.doc", "", "x.doc: bundles hold no files of this kind"},
-        {"bundles/a/x.png", "GIF", "x.png"},
+        {"bundles/a/x.png", gif, "x.png: Texture : neither PNG nor JPEG"},
+        {"bundles/a/x.atlas/y.png", gif, "y.png: is not a PNG or JPEG"},
         {"bundles/a/x.gltf",
          R"({"asset": {"version": "2.0"}, "scenes": [{"nodes": [0]}], "nodes": [{"children": [1]}, {"children": [0]}]})",
          "x.gltf: nodes[0]: is below itself"},

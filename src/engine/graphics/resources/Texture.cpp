@@ -33,10 +33,18 @@ Picture MakeOpaque(const SDL_Surface& rgb) {
     return picture;
 }
 
+/// Null for the library's other formats: a damaged file of an old one makes it write outside its memory.
+SDL_Surface* ReadSurface(SDL_RWops* file) {
+    if (IMG_isPNG(file)) return IMG_LoadPNG_RW(file);
+    if (IMG_isJPG(file)) return IMG_LoadJPG_RW(file);
+    return IMG_isPNM(file) ? IMG_LoadPNM_RW(file) : nullptr;
+}
+
 std::optional<Picture> Decode(std::string_view encoded) {
     if (encoded.empty()) return std::nullopt;
-    SDL_RWops* reader = SDL_RWFromConstMem(encoded.data(), static_cast<int>(encoded.size()));
-    const std::unique_ptr<SDL_Surface, decltype(&SDL_FreeSurface)> read(IMG_Load_RW(reader, 1), SDL_FreeSurface);
+    const std::unique_ptr<SDL_RWops, decltype(&SDL_RWclose)> file(
+        SDL_RWFromConstMem(encoded.data(), static_cast<int>(encoded.size())), SDL_RWclose);
+    const std::unique_ptr<SDL_Surface, decltype(&SDL_FreeSurface)> read(ReadSurface(file.get()), SDL_FreeSurface);
     if (!read) return std::nullopt;
     if (read->format->format == SDL_PIXELFORMAT_RGB24 && !SDL_HasColorKey(read.get())) return MakeOpaque(*read);
     const std::unique_ptr<SDL_Surface, decltype(&SDL_FreeSurface)> surface(

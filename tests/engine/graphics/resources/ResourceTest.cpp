@@ -1,3 +1,4 @@
+#include "engine/base/Base64.h"
 #include "engine/graphics/GraphicsFixture.h"
 #include "engine/graphics/resources/FrameBones.h"
 #include "engine/graphics/shading/PreparedPass.h"
@@ -248,6 +249,10 @@ TEST_F(ResourceTest, BytesThatAreNoPictureChangeNothing) {
     EXPECT_THROW(texture->SetPixels(3, 0, 2, 1, &pixel), std::out_of_range);
     EXPECT_THROW(texture->SetPixels(std::span(&pixel, 1)), std::invalid_argument);
     EXPECT_EQ(texture->GetMemorySize(), 32u);
+}
+
+TEST_F(ResourceTest, PicturesOfOldFormatsAreRefused) {
+    EXPECT_FALSE(Texture::Load(*FromBase64("R0lGODlhAQABAIAAAP///wAAACH5BAEAAAAALAAAAAABAAEAAAICRAEAOw=="))) << "a GIF";
 }
 
 TEST_F(ResourceTest, CamerasTurnPointsIntoPixelsAndBack) {
