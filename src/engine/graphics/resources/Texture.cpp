@@ -33,6 +33,18 @@ Picture MakeOpaque(const SDL_Surface& rgb) {
     return picture;
 }
 
+/// The library of Debian 12 decodes a grey PNG with a transparent colour into pairs of grey and opacity, but labels them as 16-bit
+/// colours.
+Picture FromGreyPairs(const SDL_Surface& pairs) {
+    Picture picture{pairs.w, pairs.h, {}};
+    for (int y = pairs.h - 1; y >= 0; --y) {
+        const auto* from = static_cast<const std::uint8_t*>(pairs.pixels) + std::ptrdiff_t{y} * pairs.pitch;
+        for (int x = 0; x < pairs.w; ++x, from += 2)
+            picture.pixels.insert(picture.pixels.end(), {from[0], from[0], from[0], from[1]});
+    }
+    return picture;
+}
+
 /// Null for the library's other formats: a damaged file of an old one makes it write outside its memory.
 SDL_Surface* ReadSurface(SDL_RWops* file) {
     if (IMG_isPNG(file)) return IMG_LoadPNG_RW(file);
@@ -46,6 +58,7 @@ std::optional<Picture> Decode(std::string_view encoded) {
         SDL_RWFromConstMem(encoded.data(), static_cast<int>(encoded.size())), SDL_RWclose);
     const std::unique_ptr<SDL_Surface, decltype(&SDL_FreeSurface)> read(ReadSurface(file.get()), SDL_FreeSurface);
     if (!read) return std::nullopt;
+    if (read->format->BytesPerPixel == 2) return FromGreyPairs(*read);
     if (read->format->format == SDL_PIXELFORMAT_RGB24 && !SDL_HasColorKey(read.get())) return MakeOpaque(*read);
     const std::unique_ptr<SDL_Surface, decltype(&SDL_FreeSurface)> surface(
         SDL_ConvertSurfaceFormat(read.get(), SDL_PIXELFORMAT_RGBA32, 0), SDL_FreeSurface);

@@ -251,6 +251,14 @@ TEST_F(ResourceTest, BytesThatAreNoPictureChangeNothing) {
     EXPECT_EQ(texture->GetMemorySize(), 32u);
 }
 
+TEST_F(ResourceTest, AGreyPictureMayHaveATransparentColor) {
+    const Ref<Texture> texture = Texture::Load(
+        *FromBase64("iVBORw0KGgoAAAANSUhEUgAAAAIAAAACCAAAAABX3VL4AAAAAnRSTlMAAHaTzTgAAAAOSURBVHicY2D4z9DAAAAFAgGAuc3DGgAA"
+                    "AABJRU5ErkJggg=="));
+    const Color32 clear(0, 0, 0, 0), grey(128, 128, 128);
+    EXPECT_THAT(texture->GetPixels(), testing::ElementsAre(grey, clear, clear, Color32(white)));
+}
+
 TEST_F(ResourceTest, PicturesOfOldFormatsAreRefused) {
     EXPECT_FALSE(Texture::Load(*FromBase64("R0lGODlhAQABAIAAAP///wAAACH5BAEAAAAALAAAAAABAAEAAAICRAEAOw=="))) << "a GIF";
 }
