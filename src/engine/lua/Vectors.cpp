@@ -24,10 +24,11 @@ function meta.__newindex(self, key, value)
     local slot = slots[key]
     if not slot then return writeDescribed(self, key, value) end
     local number = toFloat(value)
-    if not number then
+    if number then
+        self[slot] = number
+    else
         error(name .. "." .. letters:sub(slot, slot) .. ": argument 1: number expected, found " .. typeName(value), 2)
     end
-    self[slot] = number
 end
 )lua";
 

@@ -7,7 +7,7 @@
 
 namespace engine::lua {
 
-/// Scripts use these types all the time, so they hold them as Lua tables, which need no finalizer, and no call to C++ for a
+/// Scripts use these types all the time, so they hold them as Lua tables, which need no finalizer, and no call to C++ to read a
 /// component: a list of the components, with a metatable for each type. `Stack` copies them both ways, so code that describes
 /// members needs nothing from here.
 template <class T>
