@@ -12,7 +12,7 @@ namespace engine {
 namespace {
 
 TEST(WebPageTest, ABrowserGetsOnlyAWebAddressAsOneWordAndNoConnection) {
-    const int connection = ::socket(AF_INET, SOCK_STREAM, 0);
+    const int connection = ::dup2(::socket(AF_INET, SOCK_STREAM, 0), 100);    // shells use the first numbers from 10 on
     const Path folder = Path(testing::TempDir()) / "browser", opened = folder / "opened";
     const Path program = folder / "xdg-open";
     ASSERT_TRUE(WriteFile(program, Format("#!/bin/sh\ncd '{0}' && printf '%s,' \"$@\" >new\n"
