@@ -253,7 +253,8 @@ void WebThread::AvoidDeadConnections(CURL* handle, const WebRequest& request) co
     curl_easy_setopt(handle, CURLOPT_FRESH_CONNECT, isOldInUse || age < 2 ? 1L : 0L);
     curl_easy_setopt(handle, CURLOPT_MAXLIFETIME_CONN, static_cast<long>(std::max<std::int64_t>(1, age - 1)));
     // Each look-up takes five seconds if the first name server is dead, so the version uses that of the query before it.
-    curl_easy_setopt(handle, CURLOPT_DNS_CACHE_TIMEOUT, request.forgetsAddress ? 0L : request.isFresh ? 3L : 60L);
+    const long oldestAddress = request.forgetsAddress && !hadSlowLookUp ? 0 : request.isFresh ? 3 : 60;    // seconds
+    curl_easy_setopt(handle, CURLOPT_DNS_CACHE_TIMEOUT, oldestAddress);
 }
 
 void WebThread::Finish(CURL* handle, CURLcode code) {
@@ -262,6 +263,9 @@ void WebThread::Finish(CURL* handle, CURLcode code) {
     std::unique_ptr<Transfer> transfer = std::move(transfers.extract(known->id).mapped());
     curl_multi_remove_handle(multi, handle);
     if (code == CURLE_OPERATION_TIMEDOUT) lastTimeOut = std::chrono::steady_clock::now();
+    curl_off_t lookUpTime = 0;    // microseconds
+    curl_easy_getinfo(handle, CURLINFO_NAMELOOKUP_TIME_T, &lookUpTime);
+    hadSlowLookUp |= lookUpTime > 3'000'000;
 
     long status = 0;
     const char* url = nullptr;
