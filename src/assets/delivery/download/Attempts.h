@@ -12,16 +12,13 @@ namespace client {
 class Attempts {
 public:
     /// Without pauses, if there is another server to turn to when all attempts have failed.
-    explicit Attempts(bool mayPause = true, int newConnections = 7) : mayPause(mayPause), newConnections(newConnections) {}
+    explicit Attempts(bool mayPause = true) : mayPause(mayPause) {}
 
     /// After a network failure, the next attempt waits: 0.25 s, then twice as long each time, up to 4 s. Any other failure was an
     /// answer of the server, so the next attempt is due at once.
     void Fail(WebResult result) {
         constexpr float longestPause = 4;
         ++failed;
-        const bool isWrongAnswer = result != WebResult::NetworkFailure && result != WebResult::ServerFailure;
-        needsNewAddress = isWrongAnswer && newConnections-- > 0;
-        needsNewConnection = result == WebResult::NetworkFailure || needsNewAddress;
         if (result != WebResult::NetworkFailure || !mayPause) return;
         dueTime = Clock::RealTime() + pause;
         pause = std::min(2 * pause, longestPause);
@@ -37,18 +34,10 @@ public:
     }
     static constexpr int shortestStall = 8;
     int CountFailed() const { return failed; }
-    /// An open connection may lead to the login page of a hotel's network, even after the player has logged in there, or to the
-    /// one of several servers that has a wrong file. But missing files must not cost a connection each, nor wrong ones a connection
-    /// for each of their many attempts: only the first wrong answers need one.
-    bool NeedsNewConnection() const { return needsNewConnection; }
-    /// These servers may have an address each. After a network failure, another look-up would only cost time.
-    bool NeedsNewAddress() const { return needsNewAddress; }
 
 private:
     bool mayPause;
     int failed = 0;
-    int newConnections;    // left for wrong answers
-    bool needsNewConnection = false, needsNewAddress = false;
     float pause = 0.25f;    // seconds
     float dueTime = 0;
 };

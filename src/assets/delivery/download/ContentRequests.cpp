@@ -42,6 +42,26 @@ struct DelayedAttempt {
 };
 auto& delayedAttempts = *new std::vector<DelayedAttempt>;    // never destroyed, as scripts may hold the callbacks
 
+/// New connections after failed attempts. Ends with the game.
+struct NewConnections {
+    int inVain = 0;    // since a bundle has arrived by one
+    float nextTime = 0;
+};
+NewConnections newConnections;
+
+/// After a failed attempt, the next one uses a new connection. The old one may lead to the one of several servers that lacks the file
+/// or has a wrong one, or to the login page of a hotel's network, even after the player has logged in there. But files that are bad on
+/// all servers must not cost hundreds of connections: after twenty in vain, there is only one a second, until a bundle has arrived by
+/// one.
+bool TakesNewConnection(const Attempts& attempts) {
+    constexpr int most = 20;
+    const bool isDue = newConnections.inVain < most || Clock::RealTime() >= newConnections.nextTime;
+    if (attempts.CountFailed() == 0 || !isDue) return false;
+    ++newConnections.inVain;
+    newConnections.nextTime = Clock::RealTime() + 1;
+    return true;
+}
+
 // Accept some more bytes than expected. An error page or a file of a slightly wrong size then arrives completely: the log shows
 // its size, and the connection stays open.
 constexpr std::size_t toleratedExcess = 64 * 1024;
@@ -118,7 +138,6 @@ void FinishPack(const PackDownload& pack, const PackSource& source, WebAnswer an
     if (ok) WebGLProfiles::GetProfile<WebGLDownloadProfile>().OnDownloadComplete(source.url, size);
     WebGLLoadUtility::totalDownloadedAssetBundleSize += size;
     if (ok && !source.isFromDisk && !source.path.empty()) WebGLLoadCache::TryCacheBytesToFile(source.path, answer.body);
-    ContentRequests::packResult = answer.result;
     const std::string name = "RequestGet_WWW_" + source.url.substr(source.url.rfind('/') + 1);
     pack.callback(ok, WebGLSharedBuffers::Wrap(std::move(answer.body), name));
 }
@@ -151,7 +170,7 @@ void Begin(const TextDownload& text) {
     const std::string path = WebGLUpdateUrl::PathBelowBase(text.request.url);
     WebRequest request = text.request;
     if (request.stallTimeout > 0) request.stallTimeout = text.attempts.StallTimeout();
-    if (text.attempts.NeedsNewConnection()) request.isFresh = true;
+    if (TakesNewConnection(text.attempts)) request.isFresh = request.forgetsAddress = true;
     ContentRequests::Send(std::move(request), [=](WebAnswer answer) {
         if (!answer && text.attempts.CountFailed() + 1 < text.tryCount) return TryAgain(text, answer.result);
         if (!answer && text.isCauseLogged)
@@ -175,7 +194,10 @@ void ContentRequests::Send(WebRequest request, std::function<void(WebAnswer)> on
 void ContentRequests::CancelAll() {
     for (const Web::Id id : std::exchange(openContentRequests, {})) Web::Cancel(id);
     const auto dropped = std::exchange(delayedAttempts, {});
+    newConnections = {};
 }
+
+void ContentRequests::OnRetrySucceeded() { newConnections = {}; }
 
 void ContentRequests::SendDelayed() {
     // One by one, as a pack from the host's cache is delivered at once, and its receiver may restart the game.
@@ -192,12 +214,13 @@ void ContentRequests::SendDelayed() {
 
 WebRequest ContentRequests::ForFile(const std::string& url, const Attempts& attempts, std::int32_t timeout, std::int32_t size) {
     constexpr int connectTimeout = 8;
+    const bool isFresh = TakesNewConnection(attempts);
     return {.url = url,
             .timeout = attempts.Timeout(timeout),
             .connectTimeout = connectTimeout,
             .stallTimeout = attempts.StallTimeout(),    // the time-out allows for slow lines, and is too long for a lost answer
-            .isFresh = attempts.NeedsNewConnection(),
-            .forgetsAddress = attempts.NeedsNewAddress(),
+            .isFresh = isFresh,
+            .forgetsAddress = isFresh,
             .maxBytes = size > 0 ? size + toleratedExcess : longestPack};
 }
 
@@ -207,7 +230,7 @@ void ContentRequests::GetText(const WebRequest& request, const TextCallback& cal
 
 void ContentRequests::GetStartText(WebRequest request, const TextCallback& callback, std::int32_t tryCount, bool mayPause) {
     request.maxBytes = 1024 * 1024;    // parsing such a text takes many times its size in memory
-    request.isFresh = true;            // see `Attempts::NeedsNewConnection`
+    request.isFresh = true;            // see `TakesNewConnection`
     const auto onText = [callback](bool ok, const std::string& text) {
         constexpr std::string_view mark = "\xEF\xBB\xBF";    // some editors put it in front of a text
         callback(ok, text.starts_with(mark) ? text.substr(mark.size()) : text);

@@ -20,6 +20,8 @@ public:
     static void CancelAll();
     /// Begins the attempts that have waited for their time.
     static void SendDelayed();
+    /// Call this when a bundle has arrived after a failed attempt: new connections may then help other files, too.
+    static void OnRetrySucceeded();
 
     /// A GET request for a file that is aborted if clearly more than `size` bytes arrive, or when it stands still. Without a `size`,
     /// the limit is the largest pack. `timeout` is that of the first attempt, in seconds.
@@ -35,8 +37,6 @@ public:
     /// `attempts` are those already made; they count towards `tryCount`.
     static void GetPack(const std::string& url, const BufferCallback& callback, std::int32_t tryCount, std::int32_t timeout,
                         bool isHostAsked, const Attempts& attempts = Attempts());
-    /// Why the last pack has failed, for its callback.
-    static inline WebResult packResult = WebResult::Success;
 };
 
 }    // namespace client

@@ -131,6 +131,7 @@ void OnDownloadComplete(const LoadItemRef& item, const Ref<AssetBundle>& bundle,
     if (!isInPack && bundle) WebGLBundleCache::CacheAssetBundle(name, bundle, size);
     item->LeaveQueue();
     downloads.loading.erase(name);
+    if (bundle && item->attempts.CountFailed() > 0) ContentRequests::OnRetrySucceeded();
     if (result == LoadResult::Succ)
         downloads.failing.erase(name);
     else
@@ -293,7 +294,7 @@ void RequestPack(const LoadItemRef& item) {
             return;
         }
         if (!ok) WebGLSharedBuffers::Release(buffer, WebGLSharedBuffers::DestroyType::Immediate);
-        item->attempts.Fail(ok ? WebResult::BadContent : ContentRequests::packResult);
+        item->attempts.Fail(WebResult::BadContent);
         if (item->attempts.CountFailed() < tryCount) {
             WebGLUpdateUrl::SwitchUpdateUrl(url);
             RequestPack(item);
@@ -534,8 +535,6 @@ void WebGLLoadUtility::ReqDownloadAssetBundle(const std::string& bundleName, con
     item->size = size;
     // Allows for all the downloads that may share the line. One that stands still fails much earlier.
     item->timeout = maxDownloadingCount * CalTimeoutBySize(size);
-    // A file that is wrong on all servers is requested again and again, and must not cost seven connections each time.
-    if (downloads.failing.contains(bundleName)) item->attempts = Attempts(true, 1);
     item->loadPriority = loadPriority;
     item->loadRequesterFlag = requester;
     item->frameOnAddQueue = Clock::FrameCount();

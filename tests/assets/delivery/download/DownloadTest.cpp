@@ -593,48 +593,56 @@ TEST_F(DownloadTest, BundlesOfAPackShareItsDownload) {
     EXPECT_EQ(WebGLSharedBuffers::usingBufferSize, static_cast<std::int64_t>(texts.Section().size()) - 4);
 }
 
-TEST_F(DownloadTest, OnlyAWrongAnswerNeedsANewConnection) {
+TEST_F(DownloadTest, AfterAFailureANewConnectionMayLeadToAnotherServer) {
     Web::Stop();    // earlier time-outs no longer count
     const std::string pack = packs::Compressed(packs::BundlePackBody({{"packed", MakeBundle("packed")}}));
-    Publish({"single", "other", "wrong"});
+    std::vector<std::string> names = {"single", "bad1", "bad2"};
+    for (int i = 0; i < 20; ++i) names.push_back(std::to_string(i));
+    Publish(names);
     WebGLLzmaBundles::ReadLzmaInfoInBuffer(packs::Int32(1) + packs::Text16("lzmas/x") + packs::Text16("p") +
                                            packs::Int32(static_cast<std::int64_t>(pack.size())) + packs::Int32(1) +
                                            packs::Text16("packed"));
-    server.Fail(1000);
-    for (const char* name : {"single", "packed"}) {
+    const auto load = [&](const std::string& name) {
         ended.clear();
         Request(name);
         RunUntilEnded(1);
-        EXPECT_EQ(ended.front(), std::string(name) + ":BadError");
-    }
-    EXPECT_EQ(server.TakeRequests().size(), 16u + 2u);
-    EXPECT_EQ(server.CountConnections(), 1) << "missing files share a connection";
+        return ended.front();
+    };
 
-    // In a café, the first connection leads to the login page, even after the player has logged in. If one of several servers has
-    // a wrong file, more connections may lead to it.
-    for (const std::string name : {"other", "packed"}) {
-        const int wrongConnections = name == "packed" ? 1 : 7;
+    // In a café, the first connection leads to the login page, even after the player has logged in.
+    for (const std::string name : {"single", "packed"}) {
         std::atomic<int> connections = 0;
         const LoopbackServer cafe([&](const Exchange& exchange) {
-            thread_local const bool isWrong = connections++ < wrongConnections;
-            exchange.Answer(200, isWrong ? "<html>" : name == "packed" ? pack : MakeBundle(name));
+            thread_local const bool isLogin = connections++ == 0;
+            exchange.Answer(200, isLogin ? "<html>" : name == "packed" ? pack : MakeBundle(name));
             return true;
         });
-        WebGLUpdateUrl::SetCurUpdateUrl(cafe.Url(""));
-        ended.clear();
-        Request(name);
-        RunUntilEnded(1);
-        EXPECT_EQ(ended.front(), name + ":Succ");
+        WebGLUpdateUrl::Init(cafe.Url(""), "", nullptr);
+        EXPECT_EQ(load(name), name + ":Succ");
     }
 
-    // Many servers answer a missing file with a page.
-    const LoopbackServer host([](const Exchange& exchange) { return exchange.Answer(200, "<html>"), true; });
-    WebGLUpdateUrl::SetCurUpdateUrl(host.Url(""));
-    for (const int connections : {8, 9, 10}) {
-        ended.clear();
-        Request("wrong");
-        RunUntilEnded(1);
-        EXPECT_EQ(host.CountConnections(), connections) << "a file that has failed gets one new connection each time";
+    // Half of the servers lack the files. The good ones close their connections, so that each file needs a new one.
+    std::atomic<int> connections = 0;
+    const LoopbackServer half([&](const Exchange& exchange) {
+        thread_local const bool isBad = connections++ % 2 == 0;
+        const std::string name = exchange.target.substr(1, exchange.target.find('_') - 1);
+        exchange.Answer(isBad ? 404 : 200, isBad ? "" : MakeBundle(name), isBad ? "" : "Connection: close\r\n");
+        return isBad;
+    });
+    WebGLUpdateUrl::Init(half.Url(""), "", nullptr);
+    for (int i = 0; i < 20; ++i) EXPECT_EQ(load(std::to_string(i)), std::to_string(i) + ":Succ");
+
+    // Files that are bad on all servers must not cost a connection for each attempt. Many servers answer a missing file with a page.
+    for (const int status : {404, 200}) {
+        WebGLLoadUtility::Clear();    // a restart
+        WebGLLoadUtility::Initialize("");
+        const LoopbackServer all([&](const Exchange& exchange) { return exchange.Answer(status, "<html>"), true; });
+        WebGLUpdateUrl::Init(all.Url(""), "", nullptr);
+        for (const char* name : {"bad1", "bad2"}) EXPECT_EQ(load(name), std::string(name) + ":BadError");
+        EXPECT_EQ(all.CountConnections(), 1 + 20);
+        NextFrame(2);
+        load("bad1");
+        EXPECT_EQ(all.CountConnections(), 1 + 20 + 1) << "one a second";
     }
 }
 
