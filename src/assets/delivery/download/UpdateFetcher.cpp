@@ -18,7 +18,9 @@ void UpdateFetcher::Send(Fetch fetch) {
     if (fetch.begin) fetch.begin(fetch.url);
     const auto onAnswer = lifeline.Tie([this, fetch](bool ok, const SharedBufferRef& content) { OnAnswer(fetch, ok, content); });
     const bool isLastServer = updateUrl1Fail || updateUrl2Fail || WebGLUpdateUrl::UpdateUrl2().empty();
-    if (!isVersion) return ContentRequests::GetPack(fetch.url, onAnswer, tries, timeout, true, Attempts(isLastServer));
+    Attempts attempts(isLastServer);
+    if (fetch.unreadable > 0) attempts.Fail(WebResult::BadContent);    // another server may have a good file
+    if (!isVersion) return ContentRequests::GetPack(fetch.url, onAnswer, tries, timeout, true, attempts);
     const auto onText = [onAnswer](bool ok, const std::string& text) {
         onAnswer(ok, WebGLSharedBuffers::Wrap(text, "version.txt"));
     };
@@ -32,7 +34,8 @@ void UpdateFetcher::OnAnswer(Fetch fetch, bool ok, const SharedBufferRef& conten
         LogIfSlow(fetch.path, startTime);
         if (isGood) return;
         WebGLLoadCache::DropFile(fetch.path);    // otherwise every start would read it again
-        if (!std::exchange(fetch.wasBroken, true)) return Send(std::move(fetch));
+        constexpr int most = 4;
+        if (++fetch.unreadable < most) return Send(std::move(fetch));
     } else {
         WebGLSharedBuffers::Release(content, WebGLSharedBuffers::DestroyType::Immediate);
     }

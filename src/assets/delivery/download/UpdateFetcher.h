@@ -11,8 +11,8 @@ namespace client {
 /// Downloads files from the update URL. If all attempts on one URL fail, it switches to the other one.
 class UpdateFetcher {
 public:
-    /// Receives the content and the ownership of its buffer. Returns false if the content is damaged; it is then downloaded once
-    /// more.
+    /// Receives the content and the ownership of its buffer. Returns false if the content is damaged; it is then downloaded again,
+    /// up to three times.
     using Use = std::function<bool(const std::string& url, const SharedBufferRef& content)>;
     using Tell = std::function<void(const std::string& url)>;
 
@@ -29,7 +29,7 @@ private:
         Use use;
         Tell fail, begin;
         std::string base{}, url{};    // of the last attempt
-        bool wasBroken = false;
+        int unreadable = 0;           // files that `use` has refused
     };
 
     void Send(Fetch fetch);

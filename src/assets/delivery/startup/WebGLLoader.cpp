@@ -505,10 +505,6 @@ void WebGLLoader::LoadInitCfgLzma() {
         OnLoadStepSuccess(LoadStepType::InitCfgLzma);
         return;
     }
-    FetchInitCfg();
-}
-
-void WebGLLoader::FetchInitCfg() {
     const std::string filePath = initCfgName + "_" + assetVersion;
     fetcher->FetchPack(
         filePath,
@@ -517,8 +513,7 @@ void WebGLLoader::FetchInitCfg() {
                 WebGLLoadCache::DropFile(filePath);
                 if (++wrongConfigurations < mostWrongConfigurations) {
                     WebGLSharedBuffers::Release(pack, WebGLSharedBuffers::DestroyType::Immediate);
-                    FetchInitCfg();
-                    return true;
+                    return false;
                 }
                 Log::Error("[WebGLLoader] LoadInitCfg, The MD5 of the pack is not the one of the version text {0}", url);
             }

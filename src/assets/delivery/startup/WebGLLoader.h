@@ -167,7 +167,6 @@ private:
 
     void LoadVersionTxt();
     void LoadInitCfgLzma();
-    void FetchInitCfg();
     void LoadInitResLzma();
     void LoadLoginLuaLzma();
     bool ReadLoginLua(const SharedBufferRef& pack, const std::string& filePath);

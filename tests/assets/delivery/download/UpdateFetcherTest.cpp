@@ -1,5 +1,6 @@
 #include "assets/delivery/download/UpdateFetcher.h"
 
+#include <atomic>
 #include <condition_variable>
 #include <mutex>
 
@@ -125,7 +126,7 @@ TEST_F(UpdateFetcherTest, TheSecondServerTakesOverWhenTheFirstHasFailedForGood) 
         Mood mood;
         int attempts;
     };
-    const Case cases[] = {{"missing", Mood::Missing, 8}, {"no good twice", Mood::Spoiled, 2}};
+    const Case cases[] = {{"missing", Mood::Missing, 8}, {"unreadable", Mood::Spoiled, 4}};
     for (const Case& test : cases) {
         WebGLUpdateUrl::SetCurUpdateUrl(first.Url());
         first.Become(test.mood);
@@ -140,6 +141,17 @@ TEST_F(UpdateFetcherTest, TheSecondServerTakesOverWhenTheFirstHasFailedForGood) 
     EXPECT_EQ(first.TakeCount(), 0);
     EXPECT_EQ(second.TakeCount(), 8);
     EXPECT_EQ(WebGLSharedBuffers::usingBufferSize, 0);
+}
+
+TEST_F(UpdateFetcherTest, AnUnreadableFileIsFetchedFromAnotherServerBehindTheAddress) {
+    std::atomic<int> connections = 0;
+    const LoopbackServer servers([&](const Exchange& exchange) {
+        thread_local const bool isFirst = connections++ == 0;
+        exchange.Answer(200, packs::Plain(isFirst ? "bad" : "good"));
+        return true;
+    });
+    WebGLUpdateUrl::Init(servers.Url(""), "", nullptr);
+    EXPECT_EQ(Fetch(), "good");
 }
 
 TEST_F(UpdateFetcherTest, AnOnlyServerGetsEightAttempts) {
