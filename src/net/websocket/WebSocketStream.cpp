@@ -44,6 +44,20 @@ Address ReadAddress(std::string_view text) {
     return address;
 }
 
+/// Once the web socket has ended, Beast waits for the server to end the TCP connection, too. Some servers never do, so this
+/// connection is closed at once.
+template <class Layer>
+struct Connection : Layer {
+    using Layer::Layer;
+};
+
+/// Beast calls this at the end, instead of its own function that waits.
+template <class Layer, class Handler>
+void async_teardown(beast::role_type, Connection<Layer>& connection, Handler&& handler) {
+    beast::get_lowest_layer(connection).close();
+    asio::post(connection.get_executor(), beast::bind_front_handler(std::forward<Handler>(handler), boost::system::error_code()));
+}
+
 template <class Layer>
 class Stream : public WebSocketStream {
 public:
@@ -64,9 +78,6 @@ public:
         stream.set_option(websocket::stream_base::timeout::suggested(beast::role_type::client));
         stream.read_message_max(sizeof(std::uint32_t) + longestMessage);    // plus the length in front of the message
         stream.binary(true);
-        stream.control_callback([this](websocket::frame_type kind, beast::string_view) {
-            if (kind == websocket::frame_type::close) CutOffLater();
-        });
         co_await stream.async_handshake(address.host + ":" + address.port, address.path, asio::use_awaitable);
     }
 
@@ -91,11 +102,16 @@ public:
     Task<> Send(std::string_view message) override { co_await stream.async_write(asio::buffer(message), asio::use_awaitable); }
 
     Task<> Close(std::uint16_t code, std::string_view reason) override {
-        CutOffLater();
+        // Beast would wait 30 seconds for a server that does not answer.
+        asio::steady_timer timer(stream.get_executor(), longestClose);
+        timer.async_wait([weak = weak_from_this(), this](boost::system::error_code error) {
+            const std::shared_ptr<WebSocketStream> self = weak.lock();
+            if (self && !error) beast::get_lowest_layer(stream).close();
+        });
         const websocket::close_reason closeReason(static_cast<websocket::close_code>(code), {reason.data(), reason.size()});
         boost::system::error_code error;
         co_await stream.async_close(closeReason, asio::redirect_error(asio::use_awaitable, error));
-        const bool wasCutOff = std::chrono::steady_clock::now() >= cutOff.expiry();
+        const bool wasCutOff = std::chrono::steady_clock::now() >= timer.expiry();
         if (error && !wasCutOff) throw boost::system::system_error(error);
     }
 
@@ -116,19 +132,8 @@ protected:
     }
     virtual Task<> Secure() { co_return; }
 
-    /// Some servers send a close frame, but leave the TCP connection open. Beast waits for its end without a limit; after a close
-    /// frame of ours it waits 30 seconds, and then fails an assertion.
-    void CutOffLater() {
-        cutOff.expires_after(longestClose);
-        cutOff.async_wait([weak = weak_from_this(), this](boost::system::error_code error) {
-            const std::shared_ptr<WebSocketStream> self = weak.lock();
-            if (self && !error) beast::get_lowest_layer(stream).close();
-        });
-    }
-
     const Address address;
-    websocket::stream<Layer> stream;
-    asio::steady_timer cutOff{stream.get_executor()};
+    websocket::stream<Connection<Layer>> stream;
 };
 
 /// A base of `SecureStream`, as the context must exist before the stream is created.

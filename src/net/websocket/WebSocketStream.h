@@ -34,7 +34,7 @@ public:
     virtual Task<> Connect() = 0;
     virtual Task<Piece> Receive(char* place, std::size_t size) = 0;
     virtual Task<> Send(std::string_view message) = 0;
-    /// Ends after `longestClose` even if the server doesn't close the connection.
+    /// Ends after `longestClose` even if the server doesn't answer.
     virtual Task<> Close(std::uint16_t code, std::string_view reason) = 0;
 
     static inline std::chrono::milliseconds longestClose{5000};    // tests shorten it

@@ -174,14 +174,19 @@ TEST_F(WebSocketTest, ClosingSendsTheWaitingMessagesFirst) {
 }
 
 TEST_F(WebSocketTest, AClosedSocketEndsEvenIfTheServerKeepsTheConnectionOpen) {
-    const auto usual = std::exchange(WebSocketStream::longestClose, std::chrono::milliseconds(100));
-    for (const bool isClosedByServer : {false, true}) {
+    const auto usual = WebSocketStream::longestClose;
+    const std::string normal("\x88\x02\x03\xE8", 4);           // a close frame with the code 1000
+    const std::string cutReason("\x88\x03\x03\xE8\xE6", 5);    // with a text that ends inside a character
+    struct Case {
+        bool isClosedByServer;
+        std::string frame;    // from the server
+    };
+    for (const Case& test : {Case{false, normal}, Case{false, ""}, Case{true, normal}, Case{true, cutReason}}) {
         std::promise<void> isDone;
-        Serve([isClosedByServer, isOver = isDone.get_future().share()](Stream& stream) {
+        Serve([test, isOver = isDone.get_future().share()](Stream& stream) {
             std::array<char, 100> frame;
-            if (!isClosedByServer) stream.next_layer().read_some(boost::asio::buffer(frame));
-            const char close[] = {'\x88', 2, 3, '\xE8'};    // a close frame with the code 1000
-            boost::asio::write(stream.next_layer(), boost::asio::buffer(close));
+            if (!test.isClosedByServer) stream.next_layer().read_some(boost::asio::buffer(frame));
+            boost::asio::write(stream.next_layer(), boost::asio::buffer(test.frame));
             isOver.wait();
             stream.next_layer().close();
         });
@@ -190,14 +195,15 @@ TEST_F(WebSocketTest, AClosedSocketEndsEvenIfTheServerKeepsTheConnectionOpen) {
         ends = 0;
         Connect();
         RunUntil([&] { return isOpen; }, "connect callback");
-        if (!isClosedByServer) client->Disconnect();
+        if (test.frame.empty()) WebSocketStream::longestClose = std::chrono::milliseconds(100);
+        if (!test.isClosedByServer) client->Disconnect();
         RunUntil([&] { return ends > 0; }, "end");
-        EXPECT_EQ(log.Count("StatusCode: Normal"), 1);
-        EXPECT_EQ(log.Count("OnSocketError"), 0);
+        EXPECT_EQ(log.Count("StatusCode: Normal"), test.frame == normal ? 1 : 0);
+        EXPECT_EQ(log.Count("OnSocketError"), test.frame == normal ? 0 : 1);
+        WebSocketStream::longestClose = usual;
         isDone.set_value();
         server.get();
     }
-    WebSocketStream::longestClose = usual;
 }
 
 TEST_F(WebSocketTest, AFailedAttemptIsALostConnection) {
