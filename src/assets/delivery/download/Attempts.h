@@ -19,6 +19,7 @@ public:
     void Fail(WebResult result) {
         constexpr float longestPause = 4;
         ++failed;
+        hadAnswer = result != WebResult::NetworkFailure;
         if (result != WebResult::NetworkFailure || !mayPause) return;
         dueTime = Clock::RealTime() + pause;
         pause = std::min(2 * pause, longestPause);
@@ -34,10 +35,14 @@ public:
     }
     static constexpr int shortestStall = 8;
     int CountFailed() const { return failed; }
+    /// Whether the server answered the last attempt. The next one then looks up the address again, as each of several servers may have
+    /// its own. After a network failure, that would only cost time.
+    bool HadAnswer() const { return hadAnswer; }
 
 private:
     bool mayPause;
     int failed = 0;
+    bool hadAnswer = false;
     float pause = 0.25f;    // seconds
     float dueTime = 0;
 };

@@ -44,14 +44,14 @@ auto& delayedAttempts = *new std::vector<DelayedAttempt>;    // never destroyed,
 
 /// New connections after failed attempts. Ends with the game.
 struct NewConnections {
-    int inVain = 0;    // since a bundle has arrived by one
+    int inVain = 0;    // since a file has arrived by one
     float nextTime = 0;
 };
 NewConnections newConnections;
 
 /// After a failed attempt, the next one uses a new connection. The old one may lead to the one of several servers that lacks the file
 /// or has a wrong one, or to the login page of a hotel's network, even after the player has logged in there. But files that are bad on
-/// all servers must not cost hundreds of connections: after twenty in vain, there is only one a second, until a bundle has arrived by
+/// all servers must not cost hundreds of connections: after twenty in vain, there is only one a second, until a file has arrived by
 /// one.
 bool TakesNewConnection(const Attempts& attempts) {
     constexpr int most = 20;
@@ -136,6 +136,7 @@ void FinishPack(const PackDownload& pack, const PackSource& source, WebAnswer an
                                    answer ? Format("The answer of {0} bytes is not a pack", size) : answer.error));
     WebGLLoginLog::LogDownloadComplete(pack.url, size);
     if (ok) WebGLProfiles::GetProfile<WebGLDownloadProfile>().OnDownloadComplete(source.url, size);
+    if (ok && pack.attempts.CountFailed() > 0) ContentRequests::OnRetrySucceeded();
     WebGLLoadUtility::totalDownloadedAssetBundleSize += size;
     if (ok && !source.isFromDisk && !source.path.empty()) WebGLLoadCache::TryCacheBytesToFile(source.path, answer.body);
     const std::string name = "RequestGet_WWW_" + source.url.substr(source.url.rfind('/') + 1);
@@ -170,7 +171,8 @@ void Begin(const TextDownload& text) {
     const std::string path = WebGLUpdateUrl::PathBelowBase(text.request.url);
     WebRequest request = text.request;
     if (request.stallTimeout > 0) request.stallTimeout = text.attempts.StallTimeout();
-    if (TakesNewConnection(text.attempts)) request.isFresh = request.forgetsAddress = true;
+    if (text.attempts.CountFailed() > 0) request.isFresh = true;    // there are few texts, so they don't count towards the limit
+    request.forgetsAddress = text.attempts.HadAnswer();
     ContentRequests::Send(std::move(request), [=](WebAnswer answer) {
         if (!answer && text.attempts.CountFailed() + 1 < text.tryCount) return TryAgain(text, answer.result);
         if (!answer && text.isCauseLogged)
@@ -220,7 +222,7 @@ WebRequest ContentRequests::ForFile(const std::string& url, const Attempts& atte
             .connectTimeout = connectTimeout,
             .stallTimeout = attempts.StallTimeout(),    // the time-out allows for slow lines, and is too long for a lost answer
             .isFresh = isFresh,
-            .forgetsAddress = isFresh,
+            .forgetsAddress = isFresh && attempts.HadAnswer(),
             .maxBytes = size > 0 ? size + toleratedExcess : longestPack};
 }
 

@@ -20,7 +20,7 @@ public:
     static void CancelAll();
     /// Begins the attempts that have waited for their time.
     static void SendDelayed();
-    /// Call this when a bundle has arrived after a failed attempt: new connections may then help other files, too.
+    /// Call this when a file has arrived after a failed attempt: new connections may then help other files, too.
     static void OnRetrySucceeded();
 
     /// A GET request for a file that is aborted if clearly more than `size` bytes arrive, or when it stands still. Without a `size`,

@@ -10,7 +10,7 @@
 namespace client {
 
 void UpdateFetcher::Send(Fetch fetch) {
-    constexpr int tries = 8, timeout = 60;
+    constexpr int timeout = 60;
     const bool isVersion = fetch.path.empty();
     fetch.base = WebGLUpdateUrl::GetUpdateUrl();
     fetch.url = isVersion ? Format("{0}/version.txt?version={1}", fetch.base, 1 + Random::Below(999999))
@@ -34,8 +34,7 @@ void UpdateFetcher::OnAnswer(Fetch fetch, bool ok, const SharedBufferRef& conten
         LogIfSlow(fetch.path, startTime);
         if (isGood) return;
         WebGLLoadCache::DropFile(fetch.path);    // otherwise every start would read it again
-        constexpr int most = 4;
-        if (++fetch.unreadable < most) return Send(std::move(fetch));
+        if (++fetch.unreadable < tries) return Send(std::move(fetch));
     } else {
         WebGLSharedBuffers::Release(content, WebGLSharedBuffers::DestroyType::Immediate);
     }

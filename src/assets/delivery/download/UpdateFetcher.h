@@ -12,7 +12,7 @@ namespace client {
 class UpdateFetcher {
 public:
     /// Receives the content and the ownership of its buffer. Returns false if the content is damaged; it is then downloaded again,
-    /// up to three times.
+    /// up to seven times.
     using Use = std::function<bool(const std::string& url, const SharedBufferRef& content)>;
     using Tell = std::function<void(const std::string& url)>;
 
@@ -24,6 +24,8 @@ public:
     void FetchVersion(Use use, Tell fail, Tell begin) { Send({"", std::move(use), std::move(fail), std::move(begin)}); }
 
 private:
+    static constexpr int tries = 8;    // for each file on each URL
+
     struct Fetch {
         std::string path;    // empty for the version
         Use use;

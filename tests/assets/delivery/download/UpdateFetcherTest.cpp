@@ -126,7 +126,7 @@ TEST_F(UpdateFetcherTest, TheSecondServerTakesOverWhenTheFirstHasFailedForGood) 
         Mood mood;
         int attempts;
     };
-    const Case cases[] = {{"missing", Mood::Missing, 8}, {"unreadable", Mood::Spoiled, 4}};
+    const Case cases[] = {{"missing", Mood::Missing, 8}, {"unreadable", Mood::Spoiled, 8}};
     for (const Case& test : cases) {
         WebGLUpdateUrl::SetCurUpdateUrl(first.Url());
         first.Become(test.mood);
@@ -152,6 +152,17 @@ TEST_F(UpdateFetcherTest, AnUnreadableFileIsFetchedFromAnotherServerBehindTheAdd
     });
     WebGLUpdateUrl::Init(servers.Url(""), "", nullptr);
     EXPECT_EQ(Fetch(), "good");
+}
+
+TEST_F(UpdateFetcherTest, EachGoodFileAllowsNewConnectionsForTheNext) {
+    std::atomic<int> connections = 0;
+    const LoopbackServer servers([&](const Exchange& exchange) {
+        thread_local const bool isBad = connections++ % 4 != 3;
+        exchange.Answer(isBad ? 404 : 200, packs::Plain("good"), isBad ? "" : "Connection: close\r\n");
+        return isBad;
+    });
+    WebGLUpdateUrl::Init(servers.Url(""), "", nullptr);
+    for (int i = 0; i < 10; ++i) EXPECT_EQ(Fetch(), "good");
 }
 
 TEST_F(UpdateFetcherTest, AnOnlyServerGetsEightAttempts) {
