@@ -4,8 +4,8 @@ namespace engine::lua {
 
 // Scripts that each state runs first.
 
-/// Scripts are only interpreted. In compiled code, LuaJIT 2.1 can skip entries in a loop over `pairs`, or never leave the loop. Many
-/// games call `jit.on` at their start, so it does nothing.
+/// Scripts are only interpreted. In compiled code, LuaJIT 2.1 can skip entries in a loop over `pairs`, or never leave the loop.
+/// Many games call `jit.on` at their start, so it does nothing.
 inline constexpr const char* compilerScript = "jit.off() jit.on = jit.off";
 
 /// Creates the metatable of a class. In C, looking up members would nearly double the time of a call.

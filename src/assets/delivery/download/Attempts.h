@@ -35,8 +35,8 @@ public:
     }
     static constexpr int shortestStall = 8;
     int CountFailed() const { return failed; }
-    /// Whether the server answered the last attempt. The next one then looks up the address again, as each of several servers may have
-    /// its own. After a network failure, that would only cost time.
+    /// Whether the server answered the last attempt. The next one then looks up the address again, as each of several servers may
+    /// have its own. After a network failure, that would only cost time.
     bool HadAnswer() const { return hadAnswer; }
 
 private:

@@ -49,10 +49,10 @@ struct NewConnections {
 };
 NewConnections newConnections;
 
-/// After a failed attempt, the next one uses a new connection. The old one may lead to the one of several servers that lacks the file
-/// or has a wrong one, or to the login page of a hotel's network, even after the player has logged in there. But files that are bad on
-/// all servers must not cost hundreds of connections: after twenty in vain, there is only one a second, until a file has arrived by
-/// one.
+/// After a failed attempt, the next one uses a new connection. The old one may lead to the one of several servers that lacks the
+/// file or has a wrong one, or to the login page of a hotel's network, even after the player has logged in there. But files that are
+/// bad on all servers must not cost hundreds of connections: after twenty in vain, there is only one a second, until a file has
+/// arrived by one.
 bool TakesNewConnection(const Attempts& attempts) {
     constexpr int most = 20;
     const bool isDue = newConnections.inVain < most || Clock::RealTime() >= newConnections.nextTime;
