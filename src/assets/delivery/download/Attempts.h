@@ -39,6 +39,9 @@ public:
     /// have its own. After a network failure, that would only cost time.
     bool HadAnswer() const { return hadAnswer; }
 
+    /// For packs without which no game runs: other files can't use up their new connections.
+    bool isVital = false;
+
 private:
     bool mayPause;
     int failed = 0;

@@ -1,6 +1,7 @@
 #include "assets/delivery/download/ContentRequests.h"
 
 #include <algorithm>
+#include <array>
 #include <set>
 
 #include "assets/delivery/LoadPriority.h"
@@ -42,12 +43,12 @@ struct DelayedAttempt {
 };
 auto& delayedAttempts = *new std::vector<DelayedAttempt>;    // never destroyed, as scripts may hold the callbacks
 
-/// New connections after failed attempts. Ends with the game.
+/// New connections after failed attempts.
 struct NewConnections {
     int inVain = 0;    // since a file has arrived by one
     float nextTime = 0;
 };
-NewConnections newConnections;
+std::array<NewConnections, 2> newConnections;    // the second for vital files; both end with the game
 
 /// After a failed attempt, the next one uses a new connection. The old one may lead to the one of several servers that lacks the
 /// file or has a wrong one, or to the login page of a hotel's network, even after the player has logged in there. But files that are
@@ -55,10 +56,11 @@ NewConnections newConnections;
 /// arrived by one.
 bool TakesNewConnection(const Attempts& attempts) {
     constexpr int most = 20;
-    const bool isDue = newConnections.inVain < most || Clock::RealTime() >= newConnections.nextTime;
+    NewConnections& taken = newConnections[attempts.isVital];
+    const bool isDue = taken.inVain < most || Clock::RealTime() >= taken.nextTime;
     if (attempts.CountFailed() == 0 || !isDue) return false;
-    ++newConnections.inVain;
-    newConnections.nextTime = Clock::RealTime() + 1;
+    ++taken.inVain;
+    taken.nextTime = Clock::RealTime() + 1;
     return true;
 }
 

@@ -19,6 +19,7 @@ void UpdateFetcher::Send(Fetch fetch) {
     const auto onAnswer = lifeline.Tie([this, fetch](bool ok, const SharedBufferRef& content) { OnAnswer(fetch, ok, content); });
     const bool isLastServer = updateUrl1Fail || updateUrl2Fail || WebGLUpdateUrl::UpdateUrl2().empty();
     Attempts attempts(isLastServer);
+    attempts.isVital = true;
     if (fetch.unreadable > 0) attempts.Fail(WebResult::BadContent);    // another server may have a good file
     if (!isVersion) return ContentRequests::GetPack(fetch.url, onAnswer, tries, timeout, true, attempts);
     const auto onText = [onAnswer](bool ok, const std::string& text) {

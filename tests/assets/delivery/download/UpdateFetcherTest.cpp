@@ -165,6 +165,30 @@ TEST_F(UpdateFetcherTest, EachGoodFileAllowsNewConnectionsForTheNext) {
     for (int i = 0; i < 10; ++i) EXPECT_EQ(Fetch(), "good");
 }
 
+TEST_F(UpdateFetcherTest, AFileThatIsMissingEverywhereDoesNotUseUpItsNewConnections) {
+    std::atomic<bool> isFirstServer = true;    // of two behind one address, for new connections
+    const LoopbackServer servers([&](const Exchange& exchange) {
+        thread_local const bool isLate = isFirstServer;    // with the update
+        exchange.Answer(isLate || exchange.target != "/pack" ? 404 : 200, packs::Plain("good"));
+        return true;
+    });
+    WebGLUpdateUrl::Init(servers.Url(""), "", nullptr);
+    const auto onMissing = [&](bool, const SharedBufferRef& pack) {
+        WebGLSharedBuffers::Release(pack, WebGLSharedBuffers::DestroyType::Immediate);
+        outcome = "missing";
+    };
+    WebGLLoadUtility::RequestGetLzma(servers.Url("/map"), onMissing, 30, 60, false);
+    EXPECT_EQ(Wait(), "missing");
+    isFirstServer = false;
+    EXPECT_EQ(Fetch(), "good");
+
+    // But it doesn't take new connections without end, either.
+    const LoopbackServer all([](const Exchange& exchange) { return exchange.Answer(404, ""), true; });
+    WebGLUpdateUrl::Init(all.Url(""), "", nullptr);
+    for (int i = 0; i < 10; ++i) EXPECT_EQ(Fetch(), "failed");
+    EXPECT_LT(all.CountConnections(), 30);
+}
+
 TEST_F(UpdateFetcherTest, AnOnlyServerGetsEightAttempts) {
     WebGLUpdateUrl::Init(first.Url(), "", nullptr);
     first.Become(Mood::Missing);
