@@ -68,6 +68,11 @@ std::optional<Picture> Decode(std::string_view encoded) {
     picture.pixels.resize(row * surface->h);
     for (int y = 0; y < surface->h; ++y)
         std::memcpy(&picture.pixels[row * (surface->h - 1 - y)], static_cast<char*>(surface->pixels) + y * surface->pitch, row);
+    // The library labels a JPEG's printing colours (cyan, magenta, yellow, black) as blue, green, red and opacity. The usual
+    // programs store them inverted: 255 means no ink.
+    if (read->format->format == SDL_PIXELFORMAT_BGRA32)
+        for (Color32& color : std::span(reinterpret_cast<Color32*>(picture.pixels.data()), picture.pixels.size() / 4))
+            color = Color32(color.b * color.a / 255, color.g * color.a / 255, color.r * color.a / 255);
     return picture;
 }
 

@@ -259,6 +259,20 @@ TEST_F(ResourceTest, AGreyPictureMayHaveATransparentColor) {
     EXPECT_THAT(texture->GetPixels(), testing::ElementsAre(grey, clear, clear, Color32(white)));
 }
 
+TEST_F(ResourceTest, AJpegMayHavePrintingColors) {
+    // One pixel with cyan 200, magenta 100, yellow 50 and black 128, where 255 means no ink.
+    const Ref<Texture> texture = Texture::Load(*FromBase64(
+        "/9j/7gAOQWRvYmUAZAAAAAAA/9sAQwABAQEBAQEBAQEBAQEBAQEBAQEBAQEBAQEBAQEBAQEBAQEBAQEBAQEBAQEBAQEBAQEBAQEBAQEBAQEBAQ"
+        "EBAQEB/8AAFAgAAQABBEMRAE0RAFkRAEsRAP/EABYAAQEBAAAAAAAAAAAAAAAAAAoACP/EABQQAQAAAAAAAAAAAAAAAAAAAAD/2gAOBEMATQBZ"
+        "AEsAAD8ASAw+Men/2Q=="));
+    ASSERT_EQ(texture->GetPixels().size(), 1u);
+    const Color32 pixel = texture->GetPixels()[0];
+    EXPECT_NEAR(pixel.r, 100, 2);
+    EXPECT_NEAR(pixel.g, 50, 2);
+    EXPECT_NEAR(pixel.b, 25, 2);
+    EXPECT_EQ(pixel.a, 255);
+}
+
 TEST_F(ResourceTest, PicturesOfOldFormatsAreRefused) {
     EXPECT_FALSE(Texture::Load(*FromBase64("R0lGODlhAQABAIAAAP///wAAACH5BAEAAAAALAAAAAABAAEAAAICRAEAOw=="))) << "a GIF";
 }
