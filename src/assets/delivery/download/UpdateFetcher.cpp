@@ -12,15 +12,17 @@ namespace client {
 void UpdateFetcher::Send(Fetch fetch) {
     constexpr int timeout = 60;
     const bool isVersion = fetch.path.empty();
+    WebGLUpdateUrl::SwitchUpdateUrl(fetch.failed);    // again, if the probe has switched back meanwhile
     fetch.base = WebGLUpdateUrl::GetUpdateUrl();
     fetch.url = isVersion ? Format("{0}/version.txt?version={1}", fetch.base, 1 + Random::Below(999999))
                           : Format("{0}/{1}", fetch.base, fetch.path);
     if (fetch.begin) fetch.begin(fetch.url);
     const auto onAnswer = lifeline.Tie([this, fetch](bool ok, const SharedBufferRef& content) { OnAnswer(fetch, ok, content); });
-    const bool isLastServer = updateUrl1Fail || updateUrl2Fail || WebGLUpdateUrl::UpdateUrl2().empty();
+    const bool hasOtherFailed = fetch.base == WebGLUpdateUrl::UpdateUrl1() ? updateUrl2Fail : updateUrl1Fail;
+    const bool isLastServer = hasOtherFailed || WebGLUpdateUrl::UpdateUrl2().empty();
     Attempts attempts(isLastServer);
     attempts.isVital = true;
-    if (fetch.unreadable > 0) attempts.Fail(WebResult::BadContent);    // another server may have a good file
+    for (int i = 0; i < fetch.unreadable; ++i) attempts.Fail(WebResult::BadContent);    // another server may have a good file
     if (!isVersion) return ContentRequests::GetPack(fetch.url, onAnswer, tries, timeout, true, attempts);
     const auto onText = [onAnswer](bool ok, const std::string& text) {
         onAnswer(ok, WebGLSharedBuffers::Wrap(text, "version.txt"));
@@ -41,7 +43,8 @@ void UpdateFetcher::OnAnswer(Fetch fetch, bool ok, const SharedBufferRef& conten
     }
     MarkUpdateUrlFail(fetch.base);
     if (AllUpdateUrlFail()) return fetch.fail(fetch.url);
-    WebGLUpdateUrl::SwitchUpdateUrl(fetch.base);
+    fetch.failed = fetch.base;
+    fetch.unreadable = 0;
     Send(std::move(fetch));
 }
 

@@ -31,7 +31,8 @@ private:
         Use use;
         Tell fail, begin;
         std::string base{}, url{};    // of the last attempt
-        int unreadable = 0;           // files that `use` has refused
+        std::string failed{};         // the URL that has used up its attempts
+        int unreadable = 0;           // files of this URL that `use` has refused
     };
 
     void Send(Fetch fetch);

@@ -111,6 +111,8 @@ TEST_F(UpdateFetcherTest, OnlyTheLastServerIsRetriedForALongTime) {
         WebGLUpdateUrl::Init(refusingUrl, second.Url(), nullptr);
         const float begin = Clock::RealTime();
         EXPECT_EQ(Fetch(isVersion), "good from second");
+        WebGLUpdateUrl::SetCurUpdateUrl(refusingUrl);    // the probe switches back
+        EXPECT_EQ(Fetch(isVersion), "good from second");
         EXPECT_LT(Clock::RealTime() - begin, 1);
         WebGLUpdateUrl::Init(refusingUrl, "", nullptr);
         EXPECT_EQ(Fetch(isVersion), "failed");
@@ -144,14 +146,17 @@ TEST_F(UpdateFetcherTest, TheSecondServerTakesOverWhenTheFirstHasFailedForGood) 
 }
 
 TEST_F(UpdateFetcherTest, AnUnreadableFileIsFetchedFromAnotherServerBehindTheAddress) {
-    std::atomic<int> connections = 0;
-    const LoopbackServer servers([&](const Exchange& exchange) {
-        thread_local const bool isFirst = connections++ == 0;
-        exchange.Answer(200, packs::Plain(isFirst ? "bad" : "good"));
-        return true;
-    });
-    WebGLUpdateUrl::Init(servers.Url(""), "", nullptr);
-    EXPECT_EQ(Fetch(), "good");
+    first.Become(Mood::Spoiled);
+    for (const bool isSecondUrl : {false, true}) {
+        std::atomic<int> connections = 0;
+        const LoopbackServer servers([&](const Exchange& exchange) {
+            thread_local const bool isFirst = connections++ == 0;
+            exchange.Answer(200, packs::Plain(isFirst ? "bad" : "good"));
+            return true;
+        });
+        WebGLUpdateUrl::Init(isSecondUrl ? first.Url() : servers.Url(""), isSecondUrl ? servers.Url("") : "", nullptr);
+        EXPECT_EQ(Fetch(), "good");
+    }
 }
 
 TEST_F(UpdateFetcherTest, EachGoodFileAllowsNewConnectionsForTheNext) {
@@ -187,6 +192,18 @@ TEST_F(UpdateFetcherTest, AFileThatIsMissingEverywhereDoesNotUseUpItsNewConnecti
     WebGLUpdateUrl::Init(all.Url(""), "", nullptr);
     for (int i = 0; i < 10; ++i) EXPECT_EQ(Fetch(), "failed");
     EXPECT_LT(all.CountConnections(), 30);
+}
+
+TEST_F(UpdateFetcherTest, EachServerGetsEightAttemptsEvenIfTheProbeSwitchesBack) {
+    int count = 0;
+    const auto use = [&](const std::string&, const SharedBufferRef& pack) {
+        WebGLSharedBuffers::Release(pack, WebGLSharedBuffers::DestroyType::Immediate);
+        if (++count % 5 == 0) WebGLUpdateUrl::SwitchUpdateUrl(second.Url());
+        return false;
+    };
+    fetcher->FetchPack("pack", use, [&](const std::string&) { outcome = "failed"; });
+    EXPECT_EQ(Wait(), "failed");
+    EXPECT_EQ(first.TakeCount() * 100 + second.TakeCount(), 808);
 }
 
 TEST_F(UpdateFetcherTest, AnOnlyServerGetsEightAttempts) {
