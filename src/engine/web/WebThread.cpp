@@ -126,6 +126,8 @@ WebThread::WebThread(OnDone onDone) : onDone(std::move(onDone)) {
     multi = curl_multi_init();
     curl_multi_setopt(multi, CURLMOPT_MAX_TOTAL_CONNECTIONS, 128L);                 // further requests wait for a free connection
     curl_multi_setopt(multi, CURLMOPT_MAXCONNECTS, static_cast<long>(mostKept));    // kept open for later requests
+    newAddresses = curl_share_init();
+    curl_share_setopt(newAddresses, CURLSHOPT_SHARE, CURL_LOCK_DATA_DNS);
     thread = std::thread([this] { Run(); });
 }
 
@@ -140,6 +142,7 @@ WebThread::~WebThread() {
     transfers.clear();
     idle.clear();
     curl_multi_cleanup(multi);
+    curl_share_cleanup(newAddresses);
 }
 
 void WebThread::Add(int id, WebRequest request) {
@@ -252,6 +255,8 @@ void WebThread::AvoidDeadConnections(CURL* handle, const WebRequest& request) co
     // The age limit counts whole seconds, and must be at least 1.
     curl_easy_setopt(handle, CURLOPT_FRESH_CONNECT, isOldInUse || age < 2 ? 1L : 0L);
     curl_easy_setopt(handle, CURLOPT_MAXLIFETIME_CONN, static_cast<long>(std::max<std::int64_t>(1, age - 1)));
+    // Other downloads keep their address, as a new one may lead to a silent server.
+    curl_easy_setopt(handle, CURLOPT_SHARE, request.forgetsAddress ? newAddresses : nullptr);
     // Each look-up takes five seconds if the first name server is dead, so the version uses that of the query before it.
     const long oldestAddress = request.forgetsAddress && !hadSlowLookUp ? 0 : request.isFresh ? 3 : 60;    // seconds
     curl_easy_setopt(handle, CURLOPT_DNS_CACHE_TIMEOUT, oldestAddress);
@@ -265,7 +270,7 @@ void WebThread::Finish(CURL* handle, CURLcode code) {
     if (code == CURLE_OPERATION_TIMEDOUT) lastTimeOut = std::chrono::steady_clock::now();
     curl_off_t lookUpTime = 0;    // microseconds
     curl_easy_getinfo(handle, CURLINFO_NAMELOOKUP_TIME_T, &lookUpTime);
-    hadSlowLookUp |= lookUpTime > 3'000'000;
+    if (lookUpTime > 1000) hadSlowLookUp = lookUpTime > 1'000'000;    // a known address takes less than a millisecond
 
     long status = 0;
     const char* url = nullptr;

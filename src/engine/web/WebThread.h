@@ -37,10 +37,11 @@ private:
 
     OnDone onDone;
     CURLM* multi;
+    CURLSH* newAddresses;    // of requests that forget the known ones
     std::unordered_map<int, std::unique_ptr<Transfer>> transfers;
     std::vector<std::unique_ptr<Transfer>> idle;    // for the next requests
     std::chrono::steady_clock::time_point lastTimeOut;
-    bool hadSlowLookUp = false;    // as when the first name server is dead
+    bool hadSlowLookUp = false;    // the last time, as when the first name server is dead
 
     std::mutex mutex;    // guards the members below
     std::vector<std::pair<int, WebRequest>> added;

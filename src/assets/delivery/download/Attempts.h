@@ -20,6 +20,7 @@ public:
         constexpr float longestPause = 4;
         ++failed;
         hadAnswer = result != WebResult::NetworkFailure;
+        isOnlyMissing &= result == WebResult::ServerFailure;
         if (result != WebResult::NetworkFailure || !mayPause) return;
         dueTime = Clock::RealTime() + pause;
         pause = std::min(2 * pause, longestPause);
@@ -35,9 +36,12 @@ public:
     }
     static constexpr int shortestStall = 8;
     int CountFailed() const { return failed; }
-    /// Whether the server answered the last attempt. The next one then looks up the address again, as each of several servers may
-    /// have its own. After a network failure, that would only cost time.
-    bool HadAnswer() const { return hadAnswer; }
+    /// Whether the next attempt looks up the address again, as each of several servers may have its own. After a network failure,
+    /// that would only cost time.
+    bool ForgetsAddress() const { return hadAnswer && (mayPause || RisksNewAddress()); }
+    /// The same while there is another server to turn to. A new address may lead to a silent server, so only a file that was missing
+    /// each time is worth more than one.
+    bool RisksNewAddress() const { return failed == 1 || isOnlyMissing; }
 
     /// For packs without which no game runs: other files can't use up their new connections.
     bool isVital = false;
@@ -46,6 +50,7 @@ private:
     bool mayPause;
     int failed = 0;
     bool hadAnswer = false;
+    bool isOnlyMissing = true;
     float pause = 0.25f;    // seconds
     float dueTime = 0;
 };

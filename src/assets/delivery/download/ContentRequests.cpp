@@ -174,7 +174,7 @@ void Begin(const TextDownload& text) {
     WebRequest request = text.request;
     if (request.stallTimeout > 0) request.stallTimeout = text.attempts.StallTimeout();
     if (text.attempts.CountFailed() > 0) request.isFresh = true;    // there are few texts, so they don't count towards the limit
-    request.forgetsAddress = text.attempts.HadAnswer();
+    request.forgetsAddress = text.attempts.ForgetsAddress();
     ContentRequests::Send(std::move(request), [=](WebAnswer answer) {
         if (!answer && text.attempts.CountFailed() + 1 < text.tryCount) return TryAgain(text, answer.result);
         if (!answer && text.isCauseLogged)
@@ -224,7 +224,7 @@ WebRequest ContentRequests::ForFile(const std::string& url, const Attempts& atte
             .connectTimeout = connectTimeout,
             .stallTimeout = attempts.StallTimeout(),    // the time-out allows for slow lines, and is too long for a lost answer
             .isFresh = isFresh,
-            .forgetsAddress = isFresh && attempts.HadAnswer(),
+            .forgetsAddress = isFresh && attempts.ForgetsAddress(),
             .maxBytes = size > 0 ? size + toleratedExcess : longestPack};
 }
 

@@ -153,8 +153,10 @@ void OnDownloadCancel(const LoadItemRef& item) {
 WebRequest MakeRequest(const LoadItem& item, const std::string& url) {
     WebRequest request = ContentRequests::ForFile(url, item.attempts, item.timeout, item.size);
     // A server that never answers must not hold up the switch to the other one for minutes.
-    if (item.attempts.CountFailed() < triesBeforeSwitch && !WebGLUpdateUrl::UpdateUrl2().empty())
+    if (item.attempts.CountFailed() < triesBeforeSwitch && !WebGLUpdateUrl::UpdateUrl2().empty()) {
         request.stallTimeout = Attempts::shortestStall;
+        request.forgetsAddress &= item.attempts.RisksNewAddress();
+    }
     return request;
 }
 
