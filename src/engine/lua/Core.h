@@ -63,6 +63,7 @@ struct Core {
         const TypeInfo* type;
         int size;               // number of components
         const void* address;    // of its metatable
+        const void* reader;     // the "__index" function, which copies of the metatable share
         int metatable;          // index in the registry
     };
     std::vector<VectorType> vectorTypes;    // the types that have been used so far

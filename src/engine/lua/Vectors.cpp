@@ -10,8 +10,8 @@ namespace {
 /// Adds the components to the metatable that has the described members. Reading them needs no call to C++.
 constexpr const char* componentScript = R"lua(
 local meta, name, letters, rename, toFloat, typeName = ...
-local slots = {}
-for slot = 1, #letters do slots[rename(letters:sub(slot, slot))] = slot end
+local slots, isSlot = {}, {}
+for slot = 1, #letters do slots[rename(letters:sub(slot, slot))], isSlot[slot] = slot, true end
 local readDescribed, writeDescribed = meta.__index, meta.__newindex
 
 function meta.__index(self, key)
@@ -22,7 +22,10 @@ end
 
 function meta.__newindex(self, key, value)
     local slot = slots[key]
-    if not slot then return writeDescribed(self, key, value) end
+    if not slot then
+        if isSlot[key] then return rawset(self, key, value) end    -- scripts may copy the metatable before the components
+        return writeDescribed(self, key, value)
+    end
     local number = toFloat(value)
     if number then
         self[slot] = number
@@ -66,7 +69,11 @@ const Core::VectorType& AddVectorType(Core& core, lua_State* lua, const TypeInfo
     PushMember(core, lua, toFloat);
     PushMember(core, lua, typeName);
     lua_call(lua, 6, 0);
-    Core::VectorType added{.type = &type, .size = static_cast<int>(components.size()), .address = lua_topointer(lua, -1)};
+    lua_getfield(lua, -1, "__index");
+    const void* reader = lua_topointer(lua, -1);
+    lua_pop(lua, 1);
+    Core::VectorType added{
+        .type = &type, .size = static_cast<int>(components.size()), .address = lua_topointer(lua, -1), .reader = reader};
     added.metatable = luaL_ref(lua, LUA_REGISTRYINDEX);
     return core.vectorTypes.emplace_back(added);
 }
@@ -83,6 +90,12 @@ const Core::VectorType* FindByMetatable(lua_State* lua, int index) {
     lua_pop(lua, 1);
     for (const Core::VectorType& known : Core::Current().vectorTypes)
         if (known.address == metatable) return &known;
+    // Functions for deep copies copy the metatable, too.
+    if (!luaL_getmetafield(lua, index, "__index")) return nullptr;
+    const void* reader = lua_topointer(lua, -1);
+    lua_pop(lua, 1);
+    for (const Core::VectorType& known : Core::Current().vectorTypes)
+        if (known.reader == reader) return &known;
     return nullptr;
 }
 

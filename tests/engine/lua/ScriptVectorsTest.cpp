@@ -232,6 +232,39 @@ TEST_F(ScriptVectors, AreTablesThatScriptsCanCopyButNotForgeToAnyHarm) {
     });
 }
 
+TEST_F(ScriptVectors, StayVectorsInDeepCopies) {
+    state.Run(R"(
+        function CopyAll(value)    -- with the metatable
+            if type(value) ~= 'table' then return value end
+            local copy = {}
+            for key, part in pairs(value) do copy[CopyAll(key)] = CopyAll(part) end
+            return setmetatable(copy, CopyAll(getmetatable(value)))
+        end
+        function Fill(value)    -- the metatable comes first
+            local copy = setmetatable({}, getmetatable(value))
+            for key, part in pairs(value) do copy[key] = part end
+            return copy
+        end
+        function Kinds(copy)
+            local kinds = ''
+            for _, value in ipairs({Vector2(1, 2), Vector3(1, 2, 3), Vector4(1, 2, 3, 4), Quaternion(1, 2, 3, 4), Color(1, 2, 3, 4)}) do
+                kinds = kinds .. (copy(value) == value and Easel.Kind(copy(value)) or ' not equal ')
+            end
+            return kinds
+        end)",
+              "test");
+    Expect({
+        {"return Kinds(CopyAll)", "234rotationcolour"},
+        {"return Kinds(Fill)", "234rotationcolour"},
+        {"return Kinds(function(value) return Fill(CopyAll(CopyAll({value}))[1]) end)", "234rotationcolour"},
+        {"local copy = CopyAll(v) copy.x = 5 t.position = copy + v return t.position", "(6, 4, 6)"},
+        {"local copy = Fill(v) copy[4] = 1", "test:1: Vector3.4 does not exist"},
+        {"local Class = CopyAll(getmetatable(v)) Class.__index = Class t.position = setmetatable({1, 2, 3}, Class)",
+         "test:1: Transform.position: argument 1: Vector3 expected, found table"},
+        {"t.position = setmetatable({1, 2, 3}, {v})", "test:1: Transform.position: argument 1: Vector3 expected, found table"},
+    });
+}
+
 TEST_F(ScriptVectors, HaveOnlyTheNewNamesOfAContentBuild) {
     lua::State renamed(noFiles);
     renamed.GetCore().rename = [](std::string_view name) { return std::string(name) + "_"; };
