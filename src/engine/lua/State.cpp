@@ -303,7 +303,11 @@ void State::CollectGarbage() {
 
 void Function::ThrowRefusal() {
     if (!MainThread::IsCurrent()) throw LuaException("Only the main thread calls scripts");
-    throw LuaException("stack overflow: scripts and callbacks call each other without end");
+    // Events log this at once. Only an error that passes through a script gets a traceback by itself.
+    lua_State* lua = Core::Current().running;
+    const StackGuard guard(lua);
+    luaL_traceback(lua, lua, "stack overflow: scripts and callbacks call each other without end", 0);
+    throw LuaException(lua_tostring(lua, -1));
 }
 
 void Function::ThrowWrongResult(lua_State* lua, int function, const std::exception& error) {

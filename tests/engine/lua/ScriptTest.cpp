@@ -10,6 +10,7 @@
 #include "engine/lua/Struct.h"
 #include "engine/object/DescribeEvent.h"
 #include "engine/object/Scene.h"
+#include "support/CapturedLog.h"
 #include "support/Evaluate.h"
 
 namespace engine {
@@ -385,6 +386,11 @@ TEST_F(ScriptTest, AScriptErrorRunsTheDestructorsOfEverythingItPasses) {
 TEST_F(ScriptTest, CallsThatNeverEndAreAnErrorOfTheScript) {
     EXPECT_THAT(Evaluate(*state, "toy.onScore = function(points) toy:Score(points) end; toy:Score(1)"), HasSubstr("overflow"));
     EXPECT_THAT(Evaluate(*state, "local function f() return f() + 1 end; f()"), HasSubstr("overflow"));
+    CapturedLog log;
+    Evaluate(*state, "toy.onHit:AddListener(function(points) toy.onHit:Invoke(points) end) toy.onHit:Invoke(1)");
+    ASSERT_EQ(log.Messages().size(), 1u);
+    EXPECT_THAT(log.Last(),
+                AllOf(HasSubstr("overflow"), HasSubstr("test:1: in function <test:1>"), testing::SizeIs(testing::Lt(2000u))));
     EXPECT_EQ(Evaluate(*state, "toy.onScore = function(points) seen = points end; toy:Score(2); return seen"), "2");
 }
 
