@@ -58,8 +58,8 @@ public:
         (Stack<Crossing<Args>>::Push(lua, args), ...);
         constexpr int results = std::is_void_v<R> ? 0 : 1;
         // The call may release this function. Its number stays valid until the next `CollectReleased`.
-        [[maybe_unused]] const int function = number;
-        if (lua_pcall(lua, sizeof...(Args) + (self != nullptr), results, handler) != 0) ThrowError(lua);
+        const int function = number;
+        if (lua_pcall(lua, sizeof...(Args) + (self != nullptr), results, handler) != 0) ThrowError(lua, function);
         if constexpr (!std::is_void_v<R>) {
             try {
                 return Stack<R>::Check(lua, -1);
@@ -89,8 +89,8 @@ public:
 
 private:
     // Separate functions, so that the calls stay small enough to be inlined.
-    [[noreturn]] static void ThrowRefusal();
-    [[noreturn]] static void ThrowError(lua_State* lua);
+    [[noreturn]] void ThrowRefusal() const;
+    [[noreturn]] static void ThrowError(lua_State* lua, int function);
     [[noreturn]] static void ThrowWrongResult(lua_State* lua, int function, const std::exception& error);
 };
 

@@ -106,11 +106,23 @@ int EnumToNumber(lua_State* lua) {
     return 1;
 }
 
+// Whether another member seems to have called this one. In truth, it was a callback that ended with `return object:Method()`: such
+// a call removes its caller from the stack.
+bool IsCalledByMember(lua_State* lua) {
+    lua_Debug caller;
+    if (!lua_getstack(lua, 1, &caller)) return false;
+    lua_getinfo(lua, "f", &caller);
+    const lua_CFunction function = lua_tocfunction(lua, -1);
+    lua_pop(lua, 1);
+    return function == CallMember || function == CallOverload;
+}
+
 }    // namespace
 
 void PushFailure(lua_State* lua, std::string_view place, const std::exception& exception) {
     luaL_where(lua, 1);
-    if (lua_objlen(lua, -1) == 0) {    // called through the table of the class: the script is one level higher
+    // Called through the table of the class: the script is one level higher.
+    if (lua_objlen(lua, -1) == 0 && !IsCalledByMember(lua)) {
         lua_pop(lua, 1);
         luaL_where(lua, 2);
     }

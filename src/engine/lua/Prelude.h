@@ -63,9 +63,9 @@ local function step(routine, ...)
     if not isGood then
         routine.isStopped = true
         local isText, text = pcall(tostring, waitTime)
-        report(traceback(routine.thread, isText and text or "an error without a text"))
+        report(traceback(routine.thread, isText and text or "an error without a text"), routine.call)
     elseif status(routine.thread) == "dead" then
-        routine.isStopped = true
+        routine.isStopped, routine.call = true    -- scripts may keep the routine
     else
         -- Scripts may also yield by themselves, with any values.
         routine.time = type(waitTime) == "number" and waitTime or 0
@@ -75,7 +75,7 @@ end
 
 -- Runs the first step at once. StopRoutine takes the result.
 function StartRoutine(call, ...)
-    local routine = { thread = coroutine.create(call) }
+    local routine = { thread = coroutine.create(call), call = call }
     added[#added + 1] = routine
     step(routine, ...)
     return routine

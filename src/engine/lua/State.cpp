@@ -37,8 +37,18 @@ int Print(lua_State* lua) {
     return 0;
 }
 
+/// Adds the place of the called function, which is on top of the stack, to an error that lacks it: a function that ends with
+/// `return object:Method()` is missing in the traceback.
+std::string WithPlace(lua_State* lua, std::string error) {
+    lua_Debug called{};
+    if (lua_isfunction(lua, -1)) lua_getinfo(lua, ">S", &called);
+    if (called.linedefined <= 0) return error;    // functions of the libraries have no line
+    const std::string place = Format("function <{0}:{1}>", called.short_src, called.linedefined);
+    return error.find(place) == error.npos ? error + "\n\tin a call of " + place : error;
+}
+
 int ReportRoutineError(lua_State* lua) {
-    Log::Write(LogType::Exception, std::string("Script routine: ") + luaL_checkstring(lua, 1));
+    Log::Write(LogType::Exception, "Script routine: " + WithPlace(lua, luaL_checkstring(lua, 1)));
     return 0;
 }
 
@@ -301,13 +311,14 @@ void State::CollectGarbage() {
     lua_gc(core->running, LUA_GCCOLLECT, 0);
 }
 
-void Function::ThrowRefusal() {
+void Function::ThrowRefusal() const {
     if (!MainThread::IsCurrent()) throw LuaException("Only the main thread calls scripts");
     // Events log this at once. Only an error that passes through a script gets a traceback by itself.
-    lua_State* lua = Core::Current().running;
+    lua_State* lua = core->running;
     const StackGuard guard(lua);
     luaL_traceback(lua, lua, "stack overflow: scripts and callbacks call each other without end", 0);
-    throw LuaException(lua_tostring(lua, -1));
+    lua_rawgeti(lua, LUA_REGISTRYINDEX, number);
+    throw LuaException(WithPlace(lua, lua_tostring(lua, -2)));
 }
 
 void Function::ThrowWrongResult(lua_State* lua, int function, const std::exception& error) {
@@ -320,10 +331,11 @@ void Function::ThrowWrongResult(lua_State* lua, int function, const std::excepti
     throw LuaException(Format("Result of {0}: {1}", name, error.what()));
 }
 
-void Function::ThrowError(lua_State* lua) {
+void Function::ThrowError(lua_State* lua, int function) {
     std::size_t length = 0;
     const char* text = lua_tolstring(lua, -1, &length);
-    throw LuaException(text ? std::string(text, length) : "A script error without a text");
+    lua_rawgeti(lua, LUA_REGISTRYINDEX, function);
+    throw LuaException(WithPlace(lua, text ? std::string(text, length) : "A script error without a text"));
 }
 
 }    // namespace engine::lua

@@ -18,6 +18,7 @@ namespace {
 
 using testing::AllOf;
 using testing::HasSubstr;
+using testing::StartsWith;
 
 enum class Mood { Calm, Angry = 5 };
 
@@ -264,6 +265,27 @@ TEST_F(ScriptTest, ErrorsNameClassMemberArgumentAndTypeFound) {
     }
 }
 
+TEST_F(ScriptTest, ErrorsNameTheCalledFunctionOnceEvenIfItEndsWithACall) {
+    const std::string wrong = "Toy.Add: argument 1: number expected, found string";
+    const std::pair<const char*, std::string> functions[] = {
+        {"function() return toy:Add('x') end", wrong},
+        {"function() return Vector3('x') end", "Vector3.Vector3: argument 1: number expected, found string"},
+        {"function() return error('on purpose') end", "on purpose"},
+        {"function() toy:Add('x') end", "test:2: " + wrong},
+    };
+    const std::pair<const char*, std::string> calls[] = {
+        {"toy.onHit:RemoveAllListeners() toy.onHit:AddListener(f) toy.onHit:Invoke(1)", "Listener: "},
+        {"StartRoutine(f)", "Script routine: "},
+    };
+    for (const auto& [function, error] : functions)
+        for (const auto& [call, place] : calls) {
+            CapturedLog log;
+            Evaluate(*state, std::string("\nlocal f = ") + function + "\n" + call);
+            EXPECT_THAT(log.Last(), AllOf(StartsWith(place + error + "\n"), HasSubstr("function <test:2>")));
+            EXPECT_EQ(log.Last().find("<test:2>"), log.Last().rfind("<test:2>")) << log.Last();
+        }
+}
+
 TEST_F(ScriptTest, CallbacksAreAddedComparedAndRemoved) {
     EXPECT_EQ(Evaluate(*state, R"(
         log = ''
@@ -387,10 +409,15 @@ TEST_F(ScriptTest, CallsThatNeverEndAreAnErrorOfTheScript) {
     EXPECT_THAT(Evaluate(*state, "toy.onScore = function(points) toy:Score(points) end; toy:Score(1)"), HasSubstr("overflow"));
     EXPECT_THAT(Evaluate(*state, "local function f() return f() + 1 end; f()"), HasSubstr("overflow"));
     CapturedLog log;
-    Evaluate(*state, "toy.onHit:AddListener(function(points) toy.onHit:Invoke(points) end) toy.onHit:Invoke(1)");
-    ASSERT_EQ(log.Messages().size(), 1u);
-    EXPECT_THAT(log.Last(),
-                AllOf(HasSubstr("overflow"), HasSubstr("test:1: in function <test:1>"), testing::SizeIs(testing::Lt(2000u))));
+    for (const char* last : {"", "return "}) {
+        log.Clear();
+        Evaluate(*state, Format("\ntoy.onHit:AddListener(function(points) {0}toy.onHit:Invoke(points) end)", last));
+        toy->onHit.Invoke(1);
+        ASSERT_EQ(log.Messages().size(), 1u);
+        EXPECT_THAT(log.Last(),
+                    AllOf(HasSubstr("overflow"), HasSubstr("function <test:2>"), testing::SizeIs(testing::Lt(2000u))));
+        toy->onHit.RemoveAllListeners();
+    }
     EXPECT_EQ(Evaluate(*state, "toy.onScore = function(points) seen = points end; toy:Score(2); return seen"), "2");
 }
 
@@ -531,6 +558,18 @@ TEST_F(ScriptTest, ACallbackMayBeCausedByACoroutine) {
         local routine = coroutine.wrap(function() toy:Score(8) coroutine.yield(seen) end)
         return routine())"),
               "8");
+}
+
+TEST_F(ScriptTest, ARoutineThatHasEndedKeepsNothing) {
+    EXPECT_EQ(Evaluate(*state, R"(
+        local kept = setmetatable({}, {__mode = 'v'})
+        do
+            local big = {}
+            kept[1], routine = big, StartRoutine(function() return big end)
+        end
+        collectgarbage()
+        return kept[1])"),
+              "nil");
 }
 
 }    // namespace
