@@ -13,13 +13,13 @@
 #include "assets/pools/typed/SpriteAtlasPools.h"
 #include "builder/formats/ConfigurationPack.h"
 #include "builder/formats/Packs.h"
+#include "core/host/SystemInfos.h"
 #include "engine/content/BundleWriter.h"
 #include "engine/graphics/components/MeshRenderer.h"
 #include "engine/object/Describe.h"
 #include "engine/object/FrameCalls.h"
 #include "engine/object/Json.h"
 #include "engine/object/Scene.h"
-#include "render/kernel/SystemInfos.h"
 #include "script/DescribeAll.h"
 
 namespace client {

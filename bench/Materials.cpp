@@ -16,9 +16,9 @@
 #include "assets/pools/typed/TypedPools.h"
 #include "builder/formats/ConfigurationPack.h"
 #include "builder/formats/Packs.h"
+#include "core/host/SystemInfos.h"
 #include "engine/content/BundleWriter.h"
 #include "engine/object/Json.h"
-#include "render/kernel/SystemInfos.h"
 #include "script/DescribeAll.h"
 
 namespace client {

@@ -8,8 +8,8 @@
 #include "assets/delivery/packs/WebGLInitCfgLzmaBundle.h"
 #include "builder/formats/ConfigurationPack.h"
 #include "builder/formats/Packs.h"
+#include "core/host/SystemInfos.h"
 #include "engine/base/Log.h"
-#include "render/kernel/SystemInfos.h"
 #include "scene/ways/GridFindWay.h"
 
 namespace client {

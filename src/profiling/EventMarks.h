@@ -4,8 +4,8 @@
 #include <unordered_map>
 #include <vector>
 
+#include "core/schedule/SRPTime.h"
 #include "profiling/Cells.h"
-#include "render/kernel/SRPTime.h"
 
 namespace client {
 

@@ -1,11 +1,11 @@
 #include "profiling/WebGLGenerateReports.h"
 
 #include "core/WebGLGameEngineEvent.h"
+#include "core/host/SystemInfos.h"
+#include "core/schedule/SRPTime.h"
 #include "engine/ui/controls/Button.h"
 #include "profiling/ShowText.h"
 #include "profiling/WebGLProfiles.h"
-#include "render/kernel/SRPTime.h"
-#include "render/kernel/SystemInfos.h"
 
 namespace client {
 namespace {

@@ -2,7 +2,7 @@
 
 #include "assets/delivery/tables/StringPool.h"
 #include "core/host/WebGLPlatSetting.h"
-#include "render/kernel/SRPTime.h"
+#include "core/schedule/SRPTime.h"
 
 namespace client {
 

@@ -2,13 +2,13 @@
 
 #include <cmath>
 
+#include "core/schedule/SRPTime.h"
 #include "engine/base/MainThread.h"
 #include "engine/content/AssetBundle.h"
 #include "engine/graphics/RenderSettings.h"
 #include "engine/object/Describe.h"
 #include "engine/object/Scene.h"
 #include "render/kernel/SRPScheduler.h"
-#include "render/kernel/SRPTime.h"
 #include "scene/RScene.h"
 #include "scene/RSceneDownloader.h"
 #include "scene/RSceneLoads.h"

@@ -1,14 +1,14 @@
 #include "profiling/ProfileWindow.h"
 
 #include "core/WebGLGameEngineEvent.h"
+#include "core/host/SystemInfos.h"
+#include "core/schedule/SRPTime.h"
 #include "engine/base/Text.h"
 #include "engine/lua/State.h"
 #include "profiling/ReportHost.h"
 #include "profiling/WebGLProfiles.h"
 #include "profiling/logs/WebGLSocketProfile.h"
 #include "render/kernel/SRPEngine.h"
-#include "render/kernel/SRPTime.h"
-#include "render/kernel/SystemInfos.h"
 #include "support/CapturedLog.h"
 #include "ui/TemplateFixture.h"
 

@@ -2,12 +2,12 @@
 #include <numeric>
 
 #include "core/page/JsToClient.h"
+#include "core/schedule/SRPTime.h"
 #include "engine/base/Text.h"
 #include "engine/object/Scene.h"
 #include "engine/ui/controls/Button.h"
 #include "profiling/WebGLProfiles.h"
 #include "profiling/capture/WebGLFrameDebugProfile.h"
-#include "render/kernel/SRPTime.h"
 #include "root/GameRoot.h"
 #include "run/GameFixture.h"
 #include "scene/RSceneLoads.h"

@@ -5,10 +5,10 @@
 #include "assets/delivery/tables/StringPool.h"
 #include "assets/delivery/tables/WebGLDatabase.h"
 #include "assets/pools/typed/TypedPools.h"
+#include "core/host/SystemInfos.h"
 #include "engine/object/FrameCalls.h"
 #include "render/kernel/SRPEngine.h"
 #include "render/kernel/SRPScheduler.h"
-#include "render/kernel/SystemInfos.h"
 
 namespace client {
 

@@ -3,9 +3,9 @@
 #include "assets/delivery/tables/WebGLDatabase.h"
 #include "assets/pools/materials/MaterialMgr.h"
 #include "assets/pools/typed/TypedPools.h"
+#include "core/host/SystemInfos.h"
 #include "engine/content/BundleWriter.h"
 #include "engine/graphics/resources/Texture.h"
-#include "render/kernel/SystemInfos.h"
 
 namespace client {
 

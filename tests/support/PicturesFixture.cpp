@@ -4,9 +4,9 @@
 #include "assets/pools/images/ImageAttachs.h"
 #include "assets/pools/images/RawImageAttachs.h"
 #include "assets/pools/images/UILods.h"
+#include "core/host/SystemInfos.h"
 #include "engine/object/Scene.h"
 #include "engine/ui/graphics/RawImage.h"
-#include "render/kernel/SystemInfos.h"
 
 namespace client {
 

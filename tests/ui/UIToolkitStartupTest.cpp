@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-#include "render/kernel/SystemInfos.h"
+#include "core/host/SystemInfos.h"
 
 namespace client {
 namespace {

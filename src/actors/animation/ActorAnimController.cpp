@@ -3,9 +3,9 @@
 #include "actors/animation/ActorAnimControllers.h"
 #include "actors/render/ActorRender.h"
 #include "assets/delivery/resident/WebGLMemory.h"
+#include "core/host/SystemInfos.h"
 #include "engine/base/Text.h"
 #include "engine/object/Describe.h"
-#include "render/kernel/SystemInfos.h"
 #include "render/optimize/RendererVisibles.h"
 #include "render/pipeline/Cameras.h"
 

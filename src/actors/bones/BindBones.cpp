@@ -5,11 +5,11 @@
 #include "actors/render/ActorRender.h"
 #include "actors/swaychain/Swaychain.h"
 #include "assets/delivery/tables/StringPool.h"
+#include "core/schedule/SRPTime.h"
 #include "engine/animation/Animator.h"
 #include "engine/base/Log.h"
 #include "engine/object/Describe.h"
 #include "engine/object/SceneObject.h"
-#include "render/kernel/SRPTime.h"
 #include "render/optimize/RendererVisibles.h"
 
 namespace client {

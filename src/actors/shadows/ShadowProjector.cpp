@@ -3,12 +3,12 @@
 #include "actors/shadows/JxShadowProject.h"
 #include "assets/pools/materials/MaterialDatas.h"
 #include "core/FrameOrder.h"
+#include "core/host/SystemInfos.h"
 #include "engine/graphics/components/Light.h"
 #include "engine/object/Describe.h"
 #include "engine/object/Scene.h"
 #include "engine/object/SceneObject.h"
 #include "render/features/Features.h"
-#include "render/kernel/SystemInfos.h"
 #include "scene/RSceneEngine.h"
 #include "scene/optimize/SceneOptimize.h"
 

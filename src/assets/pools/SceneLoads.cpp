@@ -7,12 +7,12 @@
 #include "assets/delivery/resident/WebGLBundleCache.h"
 #include "assets/delivery/resident/WebGLMemory.h"
 #include "assets/delivery/tables/WebGLAssetBundleManifest.h"
+#include "core/host/SystemInfos.h"
 #include "engine/base/MainThread.h"
 #include "engine/graphics/components/MeshRenderer.h"
 #include "engine/object/Describe.h"
 #include "profiling/WebGLProfiles.h"
 #include "render/kernel/SRPScheduler.h"
-#include "render/kernel/SystemInfos.h"
 
 namespace client {
 

@@ -4,8 +4,8 @@
 #include "audio/hosts/AudioTable.h"
 #include "audio/hosts/DescribeAudioHost.h"
 #include "core/log/WebGLLogs.h"
+#include "core/schedule/SRPTime.h"
 #include "engine/base/Format.h"
-#include "render/kernel/SRPTime.h"
 
 namespace client {
 namespace {

@@ -1,10 +1,10 @@
 #include "audio/hosts/WebGLWXAudioSource.h"
 
 #include "audio/hosts/HostAudio.h"
+#include "core/schedule/SRPTime.h"
 #include "engine/base/Log.h"
 #include "engine/object/Describe.h"
 #include "engine/object/SceneObject.h"
-#include "render/kernel/SRPTime.h"
 
 namespace client {
 

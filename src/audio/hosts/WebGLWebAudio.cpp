@@ -16,6 +16,7 @@
 #include "assets/delivery/tables/StringPool.h"
 #include "audio/hosts/AudioTable.h"
 #include "audio/hosts/DescribeAudioHost.h"
+#include "core/schedule/SRPTime.h"
 #include "core/util/MD5.h"
 #include "engine/base/FileWriter.h"
 #include "engine/base/Log.h"
@@ -26,7 +27,6 @@
 #include "profiling/WebGLProfiles.h"
 #include "profiling/assets/WebGLDownloadProfile.h"
 #include "render/kernel/SRPScheduler.h"
-#include "render/kernel/SRPTime.h"
 
 namespace client {
 namespace {

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "core/host/SystemInfos.h"
 #include "core/host/WebGLPlayerPrefs.h"
 #include "core/json/JsonUtil.h"
 #include "core/native/ChannelAgent.h"
@@ -11,7 +12,6 @@
 #include "engine/base/Text.h"
 #include "engine/bridge/DeviceFacts.h"
 #include "engine/object/Describe.h"
-#include "render/kernel/SystemInfos.h"
 
 namespace client {
 namespace {

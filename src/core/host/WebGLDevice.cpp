@@ -2,12 +2,12 @@
 
 #include "assets/delivery/files/FilesUtility.h"
 #include "assets/delivery/resident/WebGLMemory.h"
+#include "core/host/SystemInfos.h"
 #include "core/host/WebGLChannelAgent.h"
 #include "core/page/WebGLJSUtility.h"
 #include "engine/bridge/DeviceFacts.h"
 #include "engine/graphics/Screen.h"
 #include "engine/object/Describe.h"
-#include "render/kernel/SystemInfos.h"
 
 namespace client {
 

@@ -2,8 +2,8 @@
 
 #include <unordered_map>
 
+#include "core/schedule/SRPTime.h"
 #include "engine/base/Log.h"
-#include "render/kernel/SRPTime.h"
 
 namespace client {
 namespace {

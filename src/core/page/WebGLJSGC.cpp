@@ -1,8 +1,8 @@
 #include "core/page/WebGLJSGC.h"
 
 #include "assets/delivery/resident/WebGLMemory.h"
+#include "core/schedule/SRPTime.h"
 #include "engine/base/Maths.h"
-#include "render/kernel/SRPTime.h"
 
 namespace client {
 namespace {

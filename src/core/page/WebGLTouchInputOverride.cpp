@@ -1,7 +1,7 @@
 #include "core/page/WebGLTouchInputOverride.h"
 
+#include "core/schedule/SRPTime.h"
 #include "engine/object/Describe.h"
-#include "render/kernel/SRPTime.h"
 
 namespace client {
 

@@ -4,9 +4,9 @@
 #include <unordered_map>
 #include <vector>
 
+#include "core/schedule/SRPTime.h"
 #include "engine/graphics/components/Renderer.h"
 #include "engine/object/SceneObject.h"
-#include "render/kernel/SRPTime.h"
 
 namespace client {
 

@@ -1,8 +1,8 @@
 #include "profiling/assets/WebGLABProfile.h"
 
+#include "core/schedule/SRPTime.h"
 #include "engine/base/Clock.h"
 #include "engine/base/Format.h"
-#include "render/kernel/SRPTime.h"
 
 namespace client {
 

@@ -1,9 +1,9 @@
 #include "profiling/assets/WebGLAssetProfile.h"
 
+#include "core/schedule/SRPTime.h"
 #include "engine/base/Format.h"
 #include "engine/graphics/resources/Mesh.h"
 #include "engine/graphics/resources/Texture.h"
-#include "render/kernel/SRPTime.h"
 
 namespace client {
 

@@ -2,9 +2,9 @@
 
 #include "assets/delivery/download/WebGLUpdateUrl.h"
 #include "core/WebGLGameEngineEvent.h"
+#include "core/schedule/SRPTime.h"
 #include "engine/base/Format.h"
 #include "engine/base/ParseNumber.h"
-#include "render/kernel/SRPTime.h"
 
 namespace client {
 namespace {

@@ -1,8 +1,8 @@
 #include "profiling/assets/WebGLLoadProfile.h"
 
 #include "core/WebGLGameEngineEvent.h"
+#include "core/schedule/SRPTime.h"
 #include "engine/base/Format.h"
-#include "render/kernel/SRPTime.h"
 
 namespace client {
 

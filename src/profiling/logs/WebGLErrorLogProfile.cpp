@@ -5,9 +5,9 @@
 #include <unordered_set>
 
 #include "assets/delivery/tables/StringUtiltiy.h"
+#include "core/schedule/SRPTime.h"
 #include "engine/base/Log.h"
 #include "engine/base/Text.h"
-#include "render/kernel/SRPTime.h"
 
 namespace client {
 namespace {

@@ -2,8 +2,8 @@
 
 #include <map>
 
+#include "core/schedule/SRPTime.h"
 #include "engine/base/Text.h"
-#include "render/kernel/SRPTime.h"
 
 namespace client {
 namespace {

@@ -1,8 +1,8 @@
 #include "profiling/logs/WebGLSocketProfile.h"
 
+#include "core/schedule/SRPTime.h"
 #include "engine/base/OrderedMap.h"
 #include "profiling/Cells.h"
-#include "render/kernel/SRPTime.h"
 
 namespace client {
 namespace {

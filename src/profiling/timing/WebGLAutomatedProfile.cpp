@@ -1,8 +1,8 @@
 #include "profiling/timing/WebGLAutomatedProfile.h"
 
+#include "core/schedule/SRPTime.h"
 #include "engine/base/Format.h"
 #include "engine/object/SceneObject.h"
-#include "render/kernel/SRPTime.h"
 
 namespace client {
 

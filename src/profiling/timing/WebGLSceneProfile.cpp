@@ -2,9 +2,9 @@
 
 #include <algorithm>
 
+#include "core/schedule/SRPTime.h"
 #include "engine/base/Clock.h"
 #include "engine/base/Format.h"
-#include "render/kernel/SRPTime.h"
 
 namespace client {
 

@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
+#include "core/schedule/SRPTime.h"
 #include "engine/base/Format.h"
-#include "render/kernel/SRPTime.h"
 
 namespace client {
 

@@ -2,12 +2,12 @@
 
 #include "assets/delivery/tables/WebGLAssetBundleManifest.h"
 #include "assets/pools/SceneLoads.h"
+#include "core/schedule/SRPTime.h"
 #include "engine/graphics/RenderSettings.h"
 #include "engine/graphics/volumes/Volume.h"
 #include "profiling/ShowText.h"
 #include "profiling/WebGLProfiles.h"
 #include "profiling/verify/Findings.h"
-#include "render/kernel/SRPTime.h"
 #include "render/pipeline/Cameras.h"
 #include "scene/RSceneEngine.h"
 #include "scene/optimize/ISceneOptimize.h"

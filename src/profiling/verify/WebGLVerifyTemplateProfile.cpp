@@ -4,10 +4,10 @@
 #include "assets/delivery/download/WebGLLoadUtility.h"
 #include "assets/delivery/resident/WebGLBundleCache.h"
 #include "assets/delivery/tables/WebGLAssetBundleManifest.h"
+#include "core/schedule/SRPTime.h"
 #include "engine/base/MainThread.h"
 #include "profiling/ShowText.h"
 #include "profiling/verify/Findings.h"
-#include "render/kernel/SRPTime.h"
 #include "render/optimize/SRPEffect.h"
 
 namespace client {

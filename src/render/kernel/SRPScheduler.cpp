@@ -1,8 +1,8 @@
 #include "render/kernel/SRPScheduler.h"
 
 #include "core/log/WebGLLogs.h"
+#include "core/schedule/SRPTime.h"
 #include "render/kernel/SRPEngine.h"
-#include "render/kernel/SRPTime.h"
 
 namespace client {
 

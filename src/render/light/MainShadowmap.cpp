@@ -1,6 +1,6 @@
 #include "render/light/MainShadowmap.h"
 
-#include "render/kernel/SystemInfos.h"
+#include "core/host/SystemInfos.h"
 #include "render/pipeline/CameraUtility.h"
 #include "render/pipeline/PipelineContext.h"
 #include "render/pipeline/PipelineNames.h"

@@ -1,7 +1,7 @@
 #include "render/pipeline/DepthMap.h"
 
+#include "core/host/SystemInfos.h"
 #include "engine/graphics/shading/ShaderGlobals.h"
-#include "render/kernel/SystemInfos.h"
 #include "render/pipeline/Cameras.h"
 #include "render/pipeline/PipelineNames.h"
 #include "render/pipeline/RenderPipelineUtil.h"

@@ -2,7 +2,7 @@
 
 #include <array>
 
-#include "render/kernel/SystemInfos.h"
+#include "core/host/SystemInfos.h"
 #include "render/pipeline/PipelineContext.h"
 
 namespace client {

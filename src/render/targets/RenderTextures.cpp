@@ -4,9 +4,9 @@
 #include <utility>
 
 #include "assets/delivery/resident/WebGLMemory.h"
+#include "core/schedule/SRPTime.h"
 #include "engine/graphics/resources/LentTextures.h"
 #include "engine/object/Describe.h"
-#include "render/kernel/SRPTime.h"
 #include "render/pipeline/Cameras.h"
 #include "render/pipeline/PipelineContext.h"
 

@@ -1,7 +1,7 @@
 #include "scene/optimize/SceneCullingModels.h"
 
+#include "core/host/SystemInfos.h"
 #include "engine/base/Text.h"
-#include "render/kernel/SystemInfos.h"
 #include "render/optimize/RendererVisibles.h"
 #include "scene/optimize/SceneOptimize.h"
 

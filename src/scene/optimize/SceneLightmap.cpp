@@ -1,7 +1,7 @@
 #include "scene/optimize/SceneLightmap.h"
 
+#include "core/host/SystemInfos.h"
 #include "engine/graphics/RenderSettings.h"
-#include "render/kernel/SystemInfos.h"
 
 namespace client {
 

@@ -1,10 +1,10 @@
 #include "scene/optimize/SceneOptimize.h"
 
+#include "core/host/SystemInfos.h"
 #include "core/host/WebGLPlatSetting.h"
+#include "core/schedule/SRPTime.h"
 #include "engine/object/Describe.h"
 #include "profiling/WebGLProfiles.h"
-#include "render/kernel/SRPTime.h"
-#include "render/kernel/SystemInfos.h"
 #include "render/pipeline/Cameras.h"
 #include "scene/optimize/CullingClasses.h"
 #include "scene/optimize/SceneBatchRenderer.h"

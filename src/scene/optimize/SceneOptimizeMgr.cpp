@@ -1,8 +1,8 @@
 #include "scene/optimize/SceneOptimizeMgr.h"
 
+#include "core/host/SystemInfos.h"
 #include "engine/object/Describe.h"
 #include "engine/object/Scene.h"
-#include "render/kernel/SystemInfos.h"
 #include "scene/optimize/SceneOptimize.h"
 
 namespace client {

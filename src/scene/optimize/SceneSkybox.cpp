@@ -1,7 +1,7 @@
 #include "scene/optimize/SceneSkybox.h"
 
 #include "assets/pools/typed/TypedPools.h"
-#include "render/kernel/SystemInfos.h"
+#include "core/host/SystemInfos.h"
 
 namespace client {
 

@@ -5,8 +5,8 @@
 #include "assets/delivery/tables/WebGLAssetBundleManifest.h"
 #include "assets/pools/meshes/SceneMeshPools.h"
 #include "core/log/WebGLLogs.h"
+#include "core/schedule/SRPTime.h"
 #include "engine/base/Text.h"
-#include "render/kernel/SRPTime.h"
 #include "render/optimize/Renderers.h"
 #include "render/settings/PipelineTypes.h"
 

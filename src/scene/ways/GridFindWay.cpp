@@ -8,11 +8,11 @@
 #include <memory>
 #include <stdexcept>
 
+#include "core/host/SystemInfos.h"
 #include "engine/base/Base64.h"
 #include "engine/base/ItemAt.h"
 #include "engine/base/Log.h"
 #include "engine/object/Describe.h"
-#include "render/kernel/SystemInfos.h"
 #include "scene/data/RSceneLogicDatas.h"
 
 namespace client {

@@ -1,8 +1,8 @@
 #include "ui/buttons/ButtonClickSound.h"
 
 #include "audio/hosts/HostAudio.h"
+#include "core/host/SystemInfos.h"
 #include "engine/object/Describe.h"
-#include "render/kernel/SystemInfos.h"
 
 namespace client {
 

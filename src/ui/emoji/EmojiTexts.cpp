@@ -4,10 +4,10 @@
 
 #include "assets/delivery/download/WebGLLoadUtility.h"
 #include "assets/delivery/resident/WebGLBundleCache.h"
+#include "core/host/SystemInfos.h"
 #include "engine/base/Log.h"
 #include "engine/content/TextAsset.h"
 #include "render/kernel/SRPScheduler.h"
-#include "render/kernel/SystemInfos.h"
 #include "ui/emoji/EmojiText.h"
 #include "ui/emoji/EmojiTextUtil.h"
 

@@ -3,12 +3,12 @@
 #include <algorithm>
 
 #include "assets/pools/materials/MaterialMgr.h"
+#include "core/schedule/SRPTime.h"
 #include "core/util/GameLayers.h"
 #include "engine/base/Clock.h"
 #include "engine/object/Describe.h"
 #include "engine/ui/canvas/CanvasGroup.h"
 #include "engine/ui/canvas/CanvasScaler.h"
-#include "render/kernel/SRPTime.h"
 #include "render/optimize/OptimizeShaderKeywordAsset.h"
 #include "render/optimize/SRPEffect.h"
 #include "ui/order/OverrideOrderGroupMgr.h"

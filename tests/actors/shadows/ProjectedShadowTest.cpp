@@ -1,7 +1,7 @@
 #include "actors/shadows/ShadowProjector.h"
+#include "core/host/SystemInfos.h"
 #include "core/util/GameLayers.h"
 #include "render/PictureFixture.h"
-#include "render/kernel/SystemInfos.h"
 #include "render/targets/RenderTextures.h"
 #include "scene/optimize/SceneOptimize.h"
 #include "support/AllocationCounter.h"

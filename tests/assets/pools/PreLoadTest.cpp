@@ -8,8 +8,8 @@
 #include "assets/delivery/tables/WebGLDatabase.h"
 #include "assets/pools/AssetLoadPools.h"
 #include "core/WebGLGameEngineEvent.h"
+#include "core/host/SystemInfos.h"
 #include "engine/base/Clock.h"
-#include "render/kernel/SystemInfos.h"
 #include "support/PoolsFixture.h"
 
 namespace client {

@@ -1,10 +1,10 @@
 #include "assets/pools/SceneLoads.h"
 
 #include "assets/delivery/resident/WebGLBundleCache.h"
+#include "core/host/SystemInfos.h"
 #include "engine/graphics/components/MeshRenderer.h"
 #include "profiling/WebGLProfiles.h"
 #include "render/kernel/SRPEngine.h"
-#include "render/kernel/SystemInfos.h"
 #include "support/PoolsFixture.h"
 
 namespace client {

@@ -6,6 +6,7 @@
 #include "assets/delivery/resident/WebGLMemory.h"
 #include "core/DescribeCore.h"
 #include "core/host/DescribeHost.h"
+#include "core/host/SystemInfos.h"
 #include "core/host/WebGLChannelAgent.h"
 #include "core/host/WebGLDevice.h"
 #include "core/host/WebGLPlayerPrefs.h"
@@ -30,7 +31,6 @@
 #include "engine/object/Json.h"
 #include "engine/object/Scene.h"
 #include "engine/ui/UI.h"
-#include "render/kernel/SystemInfos.h"
 #include "support/CapturedLog.h"
 
 namespace client {
@@ -523,6 +523,13 @@ TEST_F(HostTest, ALocalPhoneKeepsItsIdAndLetsTheSettingFileAnswerFirst) {
     DeviceTool::RestoreScreenBrightness();
     EXPECT_EQ(SafeArea(), "0 10 0 -10 of 0 0");
     NativeLayer::Install(std::shared_ptr<NativeLayer>(&Phone(), [](NativeLayer*) {}));
+}
+
+TEST_F(HostTest, AWorkGroupMustFitEachAxisAndTheWhole) {
+    const auto& [x, y, z, total] = SystemInfos::GetMaxComputeGroup();
+    EXPECT_TRUE(SystemInfos::IsSupportComputeGroupSize(8, 8, total / 64));
+    EXPECT_FALSE(SystemInfos::IsSupportComputeGroupSize(x + 1, 1, 1));
+    EXPECT_FALSE(SystemInfos::IsSupportComputeGroupSize(x, y, z));
 }
 
 }    // namespace

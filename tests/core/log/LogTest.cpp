@@ -3,12 +3,12 @@
 
 #include "core/ServiceCalls.h"
 #include "core/log/WebGLLogs.h"
+#include "core/schedule/SRPTime.h"
 #include "engine/base/Clock.h"
 #include "engine/object/Describe.h"
 #include "engine/object/Scene.h"
 #include "render/kernel/DescribeKernel.h"
 #include "render/kernel/SRPEngine.h"
-#include "render/kernel/SRPTime.h"
 #include "support/CapturedLog.h"
 
 namespace client {

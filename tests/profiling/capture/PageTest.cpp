@@ -1,9 +1,9 @@
+#include "core/schedule/SRPTime.h"
 #include "profiling/HubFixture.h"
 #include "profiling/capture/WebGLFrameDebugProfile.h"
 #include "profiling/capture/WebGLGLRenderInfoProfile.h"
 #include "profiling/timing/WebGLSceneProfile.h"
 #include "profiling/timing/WebGLUIProfile.h"
-#include "render/kernel/SRPTime.h"
 #include "support/CapturedLog.h"
 
 namespace client {

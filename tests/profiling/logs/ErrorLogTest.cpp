@@ -1,12 +1,12 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include "core/schedule/SRPTime.h"
 #include "engine/base/Clock.h"
 #include "engine/base/MainThread.h"
 #include "profiling/ReportServer.h"
 #include "profiling/WebGLProfiles.h"
 #include "profiling/logs/WebGLErrorLogProfile.h"
-#include "render/kernel/SRPTime.h"
 
 namespace client {
 namespace {

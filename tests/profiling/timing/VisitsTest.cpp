@@ -1,10 +1,10 @@
+#include "core/schedule/SRPTime.h"
 #include "profiling/HubFixture.h"
 #include "profiling/logs/WebGLLoginLog.h"
 #include "profiling/timing/WebGLAutomatedProfile.h"
 #include "profiling/timing/WebGLLoginProfile.h"
 #include "profiling/timing/WebGLSceneProfile.h"
 #include "profiling/timing/WebGLUIProfile.h"
-#include "render/kernel/SRPTime.h"
 
 namespace client {
 namespace {

@@ -3,6 +3,7 @@
 #include <thread>
 
 #include "core/log/WebGLLogs.h"
+#include "core/schedule/SRPTime.h"
 #include "engine/base/Clock.h"
 #include "engine/graphics/drawing/RenderTrace.h"
 #include "engine/object/Describe.h"
@@ -12,8 +13,6 @@
 #include "render/kernel/Executers.h"
 #include "render/kernel/SRPEngine.h"
 #include "render/kernel/SRPScheduler.h"
-#include "render/kernel/SRPTime.h"
-#include "render/kernel/SystemInfos.h"
 #include "render/kernel/WebGLJobs.h"
 #include "render/pipeline/DescribePipeline.h"
 #include "render/pipeline/PipelineContext.h"
@@ -219,13 +218,6 @@ TEST_F(KernelTest, ADisposedEngineLeavesABlackScreenAndItsPipelineForTheNextStar
     EXPECT_NE(trace.find("clear"), std::string::npos) << trace;
     EXPECT_TRUE(standard);
     EXPECT_EQ(RenderPipelineAsset::GetActive(), standard);
-}
-
-TEST_F(KernelTest, AWorkGroupMustFitEachAxisAndTheWhole) {
-    const auto& [x, y, z, total] = SystemInfos::GetMaxComputeGroup();
-    EXPECT_TRUE(SystemInfos::IsSupportComputeGroupSize(8, 8, total / 64));
-    EXPECT_FALSE(SystemInfos::IsSupportComputeGroupSize(x + 1, 1, 1));
-    EXPECT_FALSE(SystemInfos::IsSupportComputeGroupSize(x, y, z));
 }
 
 }    // namespace

@@ -2,11 +2,11 @@
 
 #include <random>
 
+#include "core/host/SystemInfos.h"
 #include "engine/object/FrameCalls.h"
 #include "engine/particles/DescribeParticles.h"
 #include "engine/particles/ParticleSystem.h"
 #include "engine/particles/ParticleSystemRenderer.h"
-#include "render/kernel/SystemInfos.h"
 #include "render/optimize/RendererVisibles.h"
 #include "render/optimize/SRPEffect.h"
 #include "render/optimize/SilentPipelineFixture.h"

@@ -1,11 +1,11 @@
 #include <cmath>
 
 #include "assets/pools/materials/MaterialPropertyBlocks.h"
+#include "core/host/SystemInfos.h"
 #include "engine/content/TreeReader.h"
 #include "engine/object/FrameCalls.h"
 #include "engine/object/Json.h"
 #include "render/PictureFixture.h"
-#include "render/kernel/SystemInfos.h"
 #include "render/optimize/DescribeOptimize.h"
 #include "render/optimize/RendererVisibles.h"
 #include "render/optimize/particles/GPUParticle.h"

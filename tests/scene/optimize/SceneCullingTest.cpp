@@ -1,7 +1,7 @@
 // The visible objects of a complete scene, according to its lists or, without these, to the objects' sizes.
 
+#include "core/host/SystemInfos.h"
 #include "engine/object/Scene.h"
-#include "render/kernel/SystemInfos.h"
 #include "scene/optimize/CullingClasses.h"
 #include "scene/optimize/SceneOptimizeMgr.h"
 #include "scene/optimize/WholeSceneFixture.h"

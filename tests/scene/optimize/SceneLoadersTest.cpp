@@ -1,7 +1,7 @@
 // The loaders of a complete scene when the requested assets can't be loaded.
 
+#include "core/host/SystemInfos.h"
 #include "engine/graphics/RenderSettings.h"
-#include "render/kernel/SystemInfos.h"
 #include "scene/optimize/SceneLightmap.h"
 #include "scene/optimize/SceneMaterialLoader.h"
 #include "scene/optimize/SceneSkybox.h"

@@ -7,8 +7,8 @@
 
 #include <random>
 
+#include "core/host/SystemInfos.h"
 #include "engine/base/Base64.h"
-#include "render/kernel/SystemInfos.h"
 #include "scene/data/RSceneLogicDatas.h"
 #include "scene/ways/Grids.h"
 #include "support/AllocationCounter.h"

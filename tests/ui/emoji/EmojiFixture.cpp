@@ -1,7 +1,7 @@
 #include "ui/emoji/EmojiFixture.h"
 
+#include "core/host/SystemInfos.h"
 #include "engine/content/BundleWriter.h"
-#include "render/kernel/SystemInfos.h"
 
 namespace client {
 

@@ -3,8 +3,8 @@
 #include <algorithm>
 
 #include "assets/pools/AssetLoadPools.h"
+#include "core/host/SystemInfos.h"
 #include "engine/base/Clock.h"
-#include "render/kernel/SystemInfos.h"
 
 namespace client {
 

@@ -7,8 +7,8 @@
 #include "assets/delivery/download/WebGLLoadUtility.h"
 #include "assets/delivery/tables/StringPool.h"
 #include "assets/delivery/tables/WebGLAssetBundleManifest.h"
+#include "core/host/SystemInfos.h"
 #include "engine/base/Clock.h"
-#include "render/kernel/SystemInfos.h"
 
 namespace client {
 

@@ -4,11 +4,11 @@
 #include "assets/delivery/ahead/WebGLStealDownload.h"
 #include "assets/delivery/tables/StringPool.h"
 #include "assets/delivery/tables/WebGLAssetBundleManifest.h"
+#include "core/host/SystemInfos.h"
 #include "engine/animation/AnimationClip.h"
 #include "engine/base/Clock.h"
 #include "engine/graphics/resources/Mesh.h"
 #include "engine/ui/graphics/Sprite.h"
-#include "render/kernel/SystemInfos.h"
 
 namespace client {
 

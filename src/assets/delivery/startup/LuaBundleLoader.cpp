@@ -2,11 +2,11 @@
 
 #include "assets/delivery/packs/WebGLLuaLzmaBundles.h"
 #include "assets/delivery/tables/WebGLLuaConfuse.h"
+#include "core/host/SystemInfos.h"
+#include "core/schedule/SRPTime.h"
 #include "engine/base/MainThread.h"
 #include "engine/base/Text.h"
 #include "engine/lua/State.h"
-#include "render/kernel/SRPTime.h"
-#include "render/kernel/SystemInfos.h"
 
 namespace client {
 namespace {

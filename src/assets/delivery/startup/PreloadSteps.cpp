@@ -14,10 +14,10 @@
 #include "assets/pools/images/WebGLAliasAtlas.h"
 #include "assets/pools/warmup/TextWarmup.h"
 #include "core/WebGLGameEngineEvent.h"
+#include "core/host/SystemInfos.h"
 #include "engine/base/Clock.h"
 #include "engine/ui/graphics/Sprite.h"
 #include "profiling/logs/WebGLLoginLog.h"
-#include "render/kernel/SystemInfos.h"
 
 namespace client {
 

@@ -3,11 +3,11 @@
 #include <algorithm>
 
 #include "assets/delivery/tables/StringPool.h"
+#include "core/host/SystemInfos.h"
 #include "core/log/WebGLLogs.h"
 #include "core/util/WebGLSharedBuffers.h"
 #include "engine/base/ByteReader.h"
 #include "engine/base/Log.h"
-#include "render/kernel/SystemInfos.h"
 
 namespace client {
 

@@ -2,8 +2,8 @@
 
 #include "assets/pools/typed/TypedPools.h"
 #include "core/log/WebGLLogs.h"
+#include "core/schedule/SRPTime.h"
 #include "engine/object/Describe.h"
-#include "render/kernel/SRPTime.h"
 
 namespace client {
 

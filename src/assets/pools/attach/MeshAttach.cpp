@@ -4,12 +4,12 @@
 
 #include "assets/delivery/tables/WebGLDatabase.h"
 #include "assets/pools/typed/TypedPools.h"
+#include "core/host/SystemInfos.h"
 #include "engine/graphics/components/MeshRenderer.h"
 #include "engine/graphics/components/SkinnedMeshRenderer.h"
 #include "engine/object/Describe.h"
 #include "engine/particles/ParticleSystemRenderer.h"
 #include "engine/physics/MeshCollider.h"
-#include "render/kernel/SystemInfos.h"
 
 namespace client {
 

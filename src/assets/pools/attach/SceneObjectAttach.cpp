@@ -1,13 +1,13 @@
 #include "assets/pools/attach/SceneObjectAttach.h"
 
 #include "assets/delivery/tables/StringPool.h"
+#include "core/host/SystemInfos.h"
 #include "core/host/WebGLChannelAgent.h"
 #include "core/host/WebGLDevice.h"
 #include "engine/base/Text.h"
 #include "engine/content/TreeReader.h"
 #include "engine/object/Describe.h"
 #include "render/kernel/SRPScheduler.h"
-#include "render/kernel/SystemInfos.h"
 #include "render/optimize/SRPEffect.h"
 
 namespace client {

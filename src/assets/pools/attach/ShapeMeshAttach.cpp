@@ -1,8 +1,8 @@
 #include "assets/pools/attach/ShapeMeshAttach.h"
 
 #include "assets/pools/typed/TypedPools.h"
+#include "core/host/SystemInfos.h"
 #include "engine/object/Describe.h"
-#include "render/kernel/SystemInfos.h"
 
 namespace client {
 

@@ -1,10 +1,10 @@
 #include "assets/pools/attach/TimelineAssetAttach.h"
 
 #include "assets/pools/typed/TypedPools.h"
+#include "core/host/SystemInfos.h"
 #include "core/log/WebGLLogs.h"
 #include "engine/object/Describe.h"
 #include "engine/object/SceneObject.h"
-#include "render/kernel/SystemInfos.h"
 
 namespace client {
 namespace {

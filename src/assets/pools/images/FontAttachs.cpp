@@ -9,6 +9,7 @@
 #include "assets/delivery/download/WebGLLoadUtility.h"
 #include "assets/delivery/resident/WebGLBundleCache.h"
 #include "assets/delivery/resident/WebGLMemory.h"
+#include "core/host/SystemInfos.h"
 #include "engine/base/Text.h"
 #include "engine/bridge/DeviceFacts.h"
 #include "engine/object/SceneObject.h"
@@ -16,7 +17,6 @@
 #include "profiling/WebGLProfiles.h"
 #include "profiling/assets/WebGLAssetProfile.h"
 #include "render/kernel/SRPScheduler.h"
-#include "render/kernel/SystemInfos.h"
 
 namespace client {
 namespace {

@@ -4,11 +4,11 @@
 #include "assets/delivery/tables/WebGLDatabase.h"
 #include "assets/pools/materials/MaterialDatas.h"
 #include "assets/pools/typed/SpriteAtlasPools.h"
+#include "core/host/SystemInfos.h"
 #include "engine/object/Describe.h"
 #include "engine/object/SceneObject.h"
 #include "engine/ui/graphics/Image.h"
 #include "engine/ui/graphics/SpriteRenderer.h"
-#include "render/kernel/SystemInfos.h"
 
 namespace client {
 

@@ -14,9 +14,9 @@
 #include "assets/delivery/tables/StringPool.h"
 #include "assets/pools/SceneObjects.h"
 #include "assets/pools/images/RawImageAttach.h"
+#include "core/host/SystemInfos.h"
 #include "engine/base/Text.h"
 #include "engine/object/SceneObject.h"
-#include "render/kernel/SystemInfos.h"
 #include "ui/binding/UIDataAttach.h"
 
 namespace client {

@@ -6,9 +6,9 @@
 #include "assets/delivery/tables/StringPool.h"
 #include "assets/pools/typed/SpriteAtlasPools.h"
 #include "core/WebGLGameEngineEvent.h"
+#include "core/host/SystemInfos.h"
 #include "core/log/WebGLLogs.h"
 #include "engine/base/ByteReader.h"
-#include "render/kernel/SystemInfos.h"
 
 namespace client {
 namespace {

@@ -3,9 +3,9 @@
 #include "assets/delivery/tables/StringPool.h"
 #include "assets/pools/materials/MaterialDatas.h"
 #include "assets/pools/typed/TypedPools.h"
+#include "core/host/SystemInfos.h"
 #include "core/log/WebGLLogs.h"
 #include "engine/base/ListPool.h"
-#include "render/kernel/SystemInfos.h"
 
 namespace client {
 

@@ -1,8 +1,8 @@
 #include "assets/pools/meshes/BakeMeshPools.h"
 
 #include "assets/delivery/resident/WebGLMemory.h"
+#include "core/schedule/SRPTime.h"
 #include "engine/base/Log.h"
-#include "render/kernel/SRPTime.h"
 
 namespace client {
 

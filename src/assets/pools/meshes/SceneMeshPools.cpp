@@ -1,7 +1,7 @@
 #include "assets/pools/meshes/SceneMeshPools.h"
 
 #include "assets/delivery/resident/WebGLMemory.h"
-#include "render/kernel/SRPTime.h"
+#include "core/schedule/SRPTime.h"
 
 namespace client {
 

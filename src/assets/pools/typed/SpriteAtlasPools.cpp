@@ -4,9 +4,9 @@
 
 #include "assets/pools/images/ImageAttach.h"
 #include "core/WebGLGameEngineEvent.h"
+#include "core/host/SystemInfos.h"
 #include "core/log/WebGLLogs.h"
 #include "engine/base/MainThread.h"
-#include "render/kernel/SystemInfos.h"
 
 namespace client {
 namespace {

@@ -3,10 +3,10 @@
 #include <map>
 
 #include "assets/pools/warmup/ShaderWarmupSetting.h"
+#include "core/schedule/SRPTime.h"
 #include "engine/base/Clock.h"
 #include "engine/base/Text.h"
 #include "profiling/logs/WebGLLoginLog.h"
-#include "render/kernel/SRPTime.h"
 
 namespace client {
 

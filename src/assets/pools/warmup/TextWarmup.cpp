@@ -4,12 +4,12 @@
 #include <deque>
 
 #include "assets/pools/warmup/TextWarmupSetting.h"
+#include "core/schedule/SRPTime.h"
 #include "engine/base/Clock.h"
 #include "engine/base/Text.h"
 #include "engine/text/TextGenerator.h"
 #include "engine/ui/canvas/Canvas.h"
 #include "profiling/logs/WebGLLoginLog.h"
-#include "render/kernel/SRPTime.h"
 
 namespace client {
 namespace {

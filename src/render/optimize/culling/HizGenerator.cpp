@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <bit>
 
-#include "render/kernel/SystemInfos.h"
+#include "core/host/SystemInfos.h"
 #include "render/pipeline/CameraUtility.h"
 #include "render/pipeline/DepthMap.h"
 #include "render/pipeline/PipelineContext.h"

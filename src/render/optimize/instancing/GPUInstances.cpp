@@ -1,6 +1,6 @@
 #include "render/optimize/instancing/GPUInstances.h"
 
-#include "render/kernel/SystemInfos.h"
+#include "core/host/SystemInfos.h"
 #include "render/pipeline/PipelineContext.h"
 
 namespace client {

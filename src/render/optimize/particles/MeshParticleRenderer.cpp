@@ -3,11 +3,11 @@
 #include <cmath>
 
 #include "assets/pools/materials/MaterialPropertyBlocks.h"
+#include "core/host/SystemInfos.h"
 #include "engine/base/Clock.h"
 #include "engine/object/Describe.h"
 #include "engine/object/SceneObject.h"
 #include "engine/object/Transform.h"
-#include "render/kernel/SystemInfos.h"
 #include "render/optimize/RendererVisibles.h"
 
 namespace client {

@@ -8,9 +8,9 @@
 #include "assets/delivery/tables/WebGLDatabase.h"
 #include "assets/pools/attach/IAssetAttach.h"
 #include "core/WebGLGameEngineEvent.h"
+#include "core/host/SystemInfos.h"
 #include "engine/graphics/resources/Mesh.h"
 #include "engine/object/Describe.h"
-#include "render/kernel/SystemInfos.h"
 #include "support/DeliveryFixture.h"
 #include "support/PackWriter.h"
 

@@ -1,4 +1,4 @@
-#include "render/kernel/SRPTime.h"
+#include "core/schedule/SRPTime.h"
 
 #include "engine/base/Clock.h"
 #include "engine/base/Format.h"

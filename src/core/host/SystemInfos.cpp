@@ -1,4 +1,4 @@
-#include "render/kernel/SystemInfos.h"
+#include "core/host/SystemInfos.h"
 
 #include <cstdint>
 
