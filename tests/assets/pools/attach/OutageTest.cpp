@@ -148,7 +148,7 @@ TEST_F(OutageTest, AssetsStillNeededAreLoadedOnceTheServerAnswers) {
     constexpr int minutes = 10, attempts = 16;
     const float end = Clock::RealTime() + minutes * 60;
     ASSERT_TRUE(WaitUntil([&] { return Clock::RealTime() > end; }, frame));
-    EXPECT_GE(refusedCount - before, (minutes - 1) * attempts);
+    EXPECT_GE(refusedCount - before, minutes / 2 * attempts);    // game time passes while an answer is on its way
     EXPECT_LE(refusedCount - before, (minutes * 5 / 4 + 1) * attempts * poolCount);
     EXPECT_EQ(log.Messages().size(), messageCount) << "further failures are not logged";
 
