@@ -12,6 +12,7 @@ local world = require "world"
 local travel = {}
 local ways = {}    -- the ways from this map: {scene = , place = , reach = }
 local last         -- the way on which the player stands
+local visits = 0   -- to any map
 
 -- A tap on a door sends the player through it: `goTo` is called with the place where the way begins.
 local function ListenToDoor(way, goTo)
@@ -35,6 +36,8 @@ local function Departure(scene) return "On the way: " .. world.GetTitle(scene) .
 
 -- Shows the name of the map for some seconds.
 local function ShowTitle()
+    visits = visits + 1
+    local visit = visits
     while arrival.isDue do WaitFrames() end
     local here = world.GetScene()
     local screen = screens.Open("place")
@@ -45,10 +48,10 @@ local function ShowTitle()
     local function Fade(alpha) group.alpha = alpha end
     Fade(1)
     WaitSeconds(3)
-    if here ~= world.GetScene() then return end
+    if visit ~= visits then return end
     Tween.Tweens.TweenManager.To(function() return group.alpha end, Fade, 0, 1)
     WaitSeconds(1.2)
-    if here == world.GetScene() then screens.Hide("place") end
+    if visit == visits then screens.Hide("place") end
 end
 
 -- Call it once a frame with the player's place. If travelling has failed, the player must step off the way and onto it again.
