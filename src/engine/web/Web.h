@@ -28,7 +28,7 @@ struct WebRequest {
     int connectTimeout = 0;               // seconds until there is a connection; 0: no limit
     int stallTimeout = 0;                 // seconds with next to no data on a connection; 0: no limit
     bool isFresh = false;                 // uses a new connection, and looks up the address unless that was done in the last 3 s
-    bool forgetsAddress = false;          // looks up an address of its own; if look-ups take seconds, it may be up to 3 s old
+    bool forgetsAddress = false;          // looks up an address of its own
     std::optional<std::string> text{};    // sent as form data: "a b&c" arrives as "a+b%26c"
     std::vector<WebPart> parts{};         // sent as a multipart form
     /// Allows "file://" and "jar:file://" followed by an absolute path. Only for callers that build the URL themselves.

@@ -258,7 +258,7 @@ void WebThread::AvoidDeadConnections(CURL* handle, const WebRequest& request) co
     // Other downloads keep their address, as a new one may lead to a silent server.
     curl_easy_setopt(handle, CURLOPT_SHARE, request.forgetsAddress ? newAddresses : nullptr);
     // Each look-up takes five seconds if the first name server is dead, so the version uses that of the query before it.
-    const long oldestAddress = request.forgetsAddress && !hadSlowLookUp ? 0 : request.isFresh ? 3 : 60;    // seconds
+    const long oldestAddress = request.forgetsAddress ? 0 : request.isFresh ? 3 : 60;    // seconds
     curl_easy_setopt(handle, CURLOPT_DNS_CACHE_TIMEOUT, oldestAddress);
 }
 
@@ -268,9 +268,6 @@ void WebThread::Finish(CURL* handle, CURLcode code) {
     std::unique_ptr<Transfer> transfer = std::move(transfers.extract(known->id).mapped());
     curl_multi_remove_handle(multi, handle);
     if (code == CURLE_OPERATION_TIMEDOUT) lastTimeOut = std::chrono::steady_clock::now();
-    curl_off_t lookUpTime = 0;    // microseconds
-    curl_easy_getinfo(handle, CURLINFO_NAMELOOKUP_TIME_T, &lookUpTime);
-    if (lookUpTime > 1000) hadSlowLookUp = lookUpTime > 1'000'000;    // a known address takes less than a millisecond
 
     long status = 0;
     const char* url = nullptr;

@@ -41,7 +41,6 @@ private:
     std::unordered_map<int, std::unique_ptr<Transfer>> transfers;
     std::vector<std::unique_ptr<Transfer>> idle;    // for the next requests
     std::chrono::steady_clock::time_point lastTimeOut;
-    bool hadSlowLookUp = false;    // the last time, as when the first name server is dead
 
     std::mutex mutex;    // guards the members below
     std::vector<std::pair<int, WebRequest>> added;

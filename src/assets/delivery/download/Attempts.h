@@ -20,7 +20,8 @@ public:
         constexpr float longestPause = 4;
         ++failed;
         hadAnswer = result != WebResult::NetworkFailure;
-        isOnlyMissing &= result == WebResult::ServerFailure;
+        // After a network failure, a new address may lead to the same silent server again.
+        if (hadAnswer && riskEnd == 0) riskEnd = Clock::RealTime() + (failed == 1 ? 3 : 0);
         if (result != WebResult::NetworkFailure || !mayPause) return;
         dueTime = Clock::RealTime() + pause;
         pause = std::min(2 * pause, longestPause);
@@ -37,22 +38,21 @@ public:
     static constexpr int shortestStall = 8;
     int CountFailed() const { return failed; }
     /// Whether the next attempt looks up the address again, as each of several servers may have its own. After a network failure,
-    /// that would only cost time.
-    bool ForgetsAddress() const { return hadAnswer && (mayPause || RisksNewAddress()); }
-    /// The same while there is another server to turn to. A new address may lead to a silent server, so only a file that was missing
-    /// each time is worth more than one.
-    bool RisksNewAddress() const { return failed == 1 || isOnlyMissing; }
+    /// that would only cost time. As look-ups may be slow, this ends some seconds after the first answer. It ends earlier if the
+    /// file has another server to turn to, because a new address may lead to a silent one.
+    bool ForgetsAddress(bool hasOther) const { return hadAnswer && Clock::RealTime() < riskEnd + (hasOther ? 0 : 7); }
+    bool ForgetsAddress() const { return ForgetsAddress(!mayPause); }
 
+    bool mayPause;    // see the constructor
     /// For packs without which no game runs: other files can't use up their new connections.
     bool isVital = false;
 
 private:
-    bool mayPause;
     int failed = 0;
     bool hadAnswer = false;
-    bool isOnlyMissing = true;
     float pause = 0.25f;    // seconds
     float dueTime = 0;
+    float riskEnd = 0;    // of new look-ups if there is another server; 0 before the first answer
 };
 
 }    // namespace client

@@ -12,18 +12,20 @@ namespace client {
 void UpdateFetcher::Send(Fetch fetch) {
     constexpr int timeout = 60;
     const bool isVersion = fetch.path.empty();
-    WebGLUpdateUrl::SwitchUpdateUrl(fetch.failed);    // again, if the probe has switched back meanwhile
+    // Turns to the other URL, and again if the probe has switched back meanwhile. One URL may begin with the other, so
+    // `SwitchUpdateUrl` alone can't tell.
+    if (fetch.failed == WebGLUpdateUrl::GetUpdateUrl()) WebGLUpdateUrl::SwitchUpdateUrl(fetch.failed);
     fetch.base = WebGLUpdateUrl::GetUpdateUrl();
     fetch.url = isVersion ? Format("{0}/version.txt?version={1}", fetch.base, 1 + Random::Below(999999))
                           : Format("{0}/{1}", fetch.base, fetch.path);
     if (fetch.begin) fetch.begin(fetch.url);
+    const bool isFirst = fetch.base == WebGLUpdateUrl::UpdateUrl1();
+    const bool isLastServer =
+        isFirst ? updateUrl2Fail || WebGLUpdateUrl::UpdateUrl2().empty() : updateUrl1Fail || WebGLUpdateUrl::UpdateUrl1().empty();
+    fetch.attempts.mayPause = isLastServer;
+    fetch.attempts.isVital = true;
     const auto onAnswer = lifeline.Tie([this, fetch](bool ok, const SharedBufferRef& content) { OnAnswer(fetch, ok, content); });
-    const bool hasOtherFailed = fetch.base == WebGLUpdateUrl::UpdateUrl1() ? updateUrl2Fail : updateUrl1Fail;
-    const bool isLastServer = hasOtherFailed || WebGLUpdateUrl::UpdateUrl2().empty();
-    Attempts attempts(isLastServer);
-    attempts.isVital = true;
-    for (int i = 0; i < fetch.unreadable; ++i) attempts.Fail(WebResult::BadContent);    // another server may have a good file
-    if (!isVersion) return ContentRequests::GetPack(fetch.url, onAnswer, tries, timeout, true, attempts);
+    if (!isVersion) return ContentRequests::GetPack(fetch.url, onAnswer, tries, timeout, true, fetch.attempts);
     const auto onText = [onAnswer](bool ok, const std::string& text) {
         onAnswer(ok, WebGLSharedBuffers::Wrap(text, "version.txt"));
     };
@@ -36,15 +38,16 @@ void UpdateFetcher::OnAnswer(Fetch fetch, bool ok, const SharedBufferRef& conten
         const bool isGood = fetch.use(fetch.url, content);
         LogIfSlow(fetch.path, startTime);
         if (isGood) return;
-        WebGLLoadCache::DropFile(fetch.path);    // otherwise every start would read it again
-        if (++fetch.unreadable < tries) return Send(std::move(fetch));
+        WebGLLoadCache::DropFile(fetch.path);          // otherwise every start would read it again
+        fetch.attempts.Fail(WebResult::BadContent);    // another server may have a good file
+        if (fetch.attempts.CountFailed() < tries) return Send(std::move(fetch));
     } else {
         WebGLSharedBuffers::Release(content, WebGLSharedBuffers::DestroyType::Immediate);
     }
     MarkUpdateUrlFail(fetch.base);
     if (AllUpdateUrlFail()) return fetch.fail(fetch.url);
     fetch.failed = fetch.base;
-    fetch.unreadable = 0;
+    fetch.attempts = Attempts();
     Send(std::move(fetch));
 }
 

@@ -3,6 +3,7 @@
 #include <functional>
 #include <string>
 
+#include "assets/delivery/download/Attempts.h"
 #include "core/util/WebGLSharedBuffers.h"
 #include "engine/base/Lifeline.h"
 
@@ -32,7 +33,7 @@ private:
         Tell fail, begin;
         std::string base{}, url{};    // of the last attempt
         std::string failed{};         // the URL that has used up its attempts
-        int unreadable = 0;           // files of this URL that `use` has refused
+        Attempts attempts{};          // one for each file of this URL that `use` has refused
     };
 
     void Send(Fetch fetch);

@@ -155,7 +155,7 @@ WebRequest MakeRequest(const LoadItem& item, const std::string& url) {
     // A server that never answers must not hold up the switch to the other one for minutes.
     if (item.attempts.CountFailed() < triesBeforeSwitch && !WebGLUpdateUrl::UpdateUrl2().empty()) {
         request.stallTimeout = Attempts::shortestStall;
-        request.forgetsAddress &= item.attempts.RisksNewAddress();
+        request.forgetsAddress &= item.attempts.ForgetsAddress(true);
     }
     return request;
 }

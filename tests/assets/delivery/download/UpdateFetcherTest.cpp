@@ -206,6 +206,13 @@ TEST_F(UpdateFetcherTest, EachServerGetsEightAttemptsEvenIfTheProbeSwitchesBack)
     EXPECT_EQ(first.TakeCount() * 100 + second.TakeCount(), 808);
 }
 
+TEST_F(UpdateFetcherTest, OneUrlMayBeginWithTheOther) {
+    WebGLUpdateUrl::Init(first.Url() + "/new", first.Url(), nullptr);
+    first.Become(Mood::Spoiled);
+    EXPECT_EQ(Fetch(), "failed");
+    EXPECT_EQ(first.TakeCount(), 16);
+}
+
 TEST_F(UpdateFetcherTest, AnOnlyServerGetsEightAttempts) {
     WebGLUpdateUrl::Init(first.Url(), "", nullptr);
     first.Become(Mood::Missing);
