@@ -71,7 +71,7 @@ const Core::VectorType& AddVectorType(Core& core, lua_State* lua, const TypeInfo
     lua_call(lua, 6, 0);
     lua_getfield(lua, -1, "__index");
     const void* reader = lua_topointer(lua, -1);
-    lua_pop(lua, 1);
+    luaL_ref(lua, LUA_REGISTRYINDEX);    // a script may replace the function; nothing else may get its address
     Core::VectorType added{
         .type = &type, .size = static_cast<int>(components.size()), .address = lua_topointer(lua, -1), .reader = reader};
     added.metatable = luaL_ref(lua, LUA_REGISTRYINDEX);

@@ -265,6 +265,20 @@ TEST_F(ScriptVectors, StayVectorsInDeepCopies) {
     });
 }
 
+TEST_F(ScriptVectors, AreNotConfusedWithClassesMadeAfterTheirFunctionWasReplaced) {
+    Expect({{R"(
+        local first, second, readers = 1, 2, {}
+        getmetatable(v).__index = function() end
+        collectgarbage()    -- would free the old function, so that another could get its address
+        for i = 1, 20000 do readers[i] = function() return first, second end end
+        for _, reader in ipairs(readers) do
+            local kind = Easel.Kind(setmetatable({1, 2, 3}, {__index = reader}))
+            if kind ~= 'list' then return 'confused with a class' end
+        end
+        return Easel.Kind(v))",
+             "3"}});
+}
+
 TEST_F(ScriptVectors, HaveOnlyTheNewNamesOfAContentBuild) {
     lua::State renamed(noFiles);
     renamed.GetCore().rename = [](std::string_view name) { return std::string(name) + "_"; };
