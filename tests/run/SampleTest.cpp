@@ -30,6 +30,7 @@
 #include "engine/object/Scene.h"
 #include "engine/ui/RectUtility.h"
 #include "engine/ui/canvas/Canvas.h"
+#include "engine/ui/canvas/CanvasGroup.h"
 #include "engine/ui/controls/Button.h"
 #include "engine/ui/controls/InputField.h"
 #include "engine/ui/controls/ScrollView.h"
@@ -354,6 +355,19 @@ TEST_F(SampleTest, TravellersMeetThoseOnTheirMapAndStayWhereNoMapComes) {
     ASSERT_TRUE(WaitFor("place/isle"));
     follow(1);
     EXPECT_TRUE(WaitForCompany("2"));
+}
+
+TEST_F(SampleTest, TheTitleOfAMapStaysWhileTheLastOneIsFading) {
+    ServerProcess server;
+    Play(server.gamePort);
+    Enter("小海");
+    const auto alpha = [] { return Find("place")->GetComponent<CanvasGroup>()->GetAlpha(); };
+    ASSERT_TRUE(WaitFor("place/isle"));
+    ASSERT_TRUE(RunUntil([&] { return alpha() < 1; }));
+    Travel(2);
+    ASSERT_TRUE(WaitFor("place/wood"));
+    RunFrames(60);
+    EXPECT_EQ(alpha(), 1);
 }
 
 TEST_F(SampleTest, AMissingGroundIsLoadedLaterOrReportedToThePlayer) {

@@ -45,7 +45,9 @@ local function ShowTitle()
     screens.SetText(screen, "Title", world.GetTitle(here))
     screens.Find(screen, "Title").name = world.ShortName(here)    -- so that input scripts such as visit.input can wait for it
     local group = screen:GetComponent("CanvasGroup")
-    local function Fade(alpha) group.alpha = alpha end
+    local function Fade(alpha)
+        if visit == visits then group.alpha = alpha end    -- the title of the last visit may still be fading
+    end
     Fade(1)
     WaitSeconds(3)
     if visit ~= visits then return end
