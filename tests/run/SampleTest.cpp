@@ -727,6 +727,14 @@ TEST_F(SampleTest, TheGameComesBackFromAllThatGoesWrong) {
     Enter("小海");
 }
 
+TEST_F(SampleTest, AnErrorNamesTheFunctionThatEndsWithTheFailedCall) {
+    Play(0);
+    ASSERT_TRUE(WaitFor("login"));
+    AllowException("odd");
+    GameRoot::Instance()->ExecuteGm("StartRoutine(function() return error('odd', 0) end)");
+    EXPECT_EQ(log.Count("in a call of function <[string \"StartRoutine"), 1);
+}
+
 TEST_F(SampleTest, PressingReturnTwiceLogsInOnce) {
     ServerProcess server;
     Play(server.gamePort);
