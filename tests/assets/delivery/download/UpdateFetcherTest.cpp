@@ -120,6 +120,19 @@ TEST_F(UpdateFetcherTest, OnlyTheLastServerIsRetriedForALongTime) {
     }
 }
 
+TEST_F(UpdateFetcherTest, AnOnlyServerThatComesSecondIsWaitedForToo) {
+    std::atomic<int> requests = 0;
+    const LoopbackServer server([&](const Exchange& exchange) {
+        const bool isBack = ++requests > 3;
+        if (isBack) exchange.Answer(200, packs::Plain("good"));
+        return isBack;
+    });
+    WebGLUpdateUrl::Init("", server.Url(""), nullptr);
+    const float begin = Clock::RealTime();
+    EXPECT_EQ(Fetch(), "good");
+    EXPECT_GT(Clock::RealTime() - begin, 1.5f);
+}
+
 TEST_F(UpdateFetcherTest, TheSecondServerTakesOverWhenTheFirstHasFailedForGood) {
     EXPECT_EQ(Fetch(), "good from first");
     first.TakeCount();
